@@ -1,0 +1,8 @@
+#pragma once
+
+#include <QString>
+
+struct CNameValuePair {
+    QString Name;
+    QString Value;
+};

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QString>
+
+/// Small services that both programs of the suite share.
+namespace CommonModule {
+/// The current language's text, else the default, with its line breaks and tabs in
+/// place. Placeholders stay for CommonProcs::FormatMessage.
+QString GetLocalizedText(int number, const QString &defaultText);
+
+/// Upper case character by character, so that positions in the answer are positions
+/// in the text. Every comparison without regard to case goes through it.
+QString UpperCaseText(const QString &text);
+QChar UpperCaseCharacter(QChar character);
+
+/// Deletes a file, or every file that matches a pattern. A missing one is no error.
+void RemoveFile(const QString &pathOrPattern, bool ignoreErrors = false);
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "platform/FailSafe.h"
+
+#include <QObject>
+
+#include <functional>
+#include <tuple>
+#include <type_traits>
+
+namespace Handlers {
+/// Tells an error that reached an event handler: the log gets it always, the user
+/// when there is one.
+void ReportEscaped(const std::exception &error);
+
+/// Runs the work; what it throws is reported and goes no further.
+template <class Work>
+void Guard(Work &&work)
+{
+    try {
+        std::forward<Work>(work)();
+    } catch (const std::exception &error) {
+        ReportEscaped(error);
+    }
+}
+
+/// Calls with as many of the arguments, from the first on, as the handler takes.
+template <std::size_t Count, class Handler, class Arguments>
+void CallWithLeading(Handler &handler, Arguments &&arguments)
+{
+    const auto call = [&]<std::size_t... Index>(std::index_sequence<Index...>) {
+        if constexpr (std::is_invocable_v<Handler &, std::tuple_element_t<Index, std::decay_t<Arguments>>...>)
+            std::invoke(handler, std::get<Index>(arguments)...);
+        else
+            CallWithLeading<Count - 1>(handler, arguments);
+    };
+    call(std::make_index_sequence<Count>());
+}
+}
+
+/// Connects a signal to a handler that may throw: nothing escapes into the event loop.
+/// The handler may take fewer arguments than the signal has.
+template <class Sender, class SignalClass, class... SignalArguments, class Receiver, class Handler>
+QMetaObject::Connection ConnectHandler(Sender *sender, void (SignalClass::*signal)(SignalArguments...),
+                                       Receiver *receiver, Handler handler,
+                                       Qt::ConnectionType type = Qt::AutoConnection)
+{
+    return QObject::connect(
+        sender, signal, receiver,
+        [receiver, handler](SignalArguments... arguments) mutable {
+            Handlers::Guard([&] {
+                auto call = [&](auto &&...leading)
+                    requires(std::is_member_function_pointer_v<Handler>
+                                 ? std::is_invocable_v<Handler, Receiver *, decltype(leading)...>
+                                 : std::is_invocable_v<Handler, decltype(leading)...>)
+                {
+                    if constexpr (std::is_member_function_pointer_v<Handler>)
+                        std::invoke(handler, receiver, std::forward<decltype(leading)>(leading)...);
+                    else
+                        std::invoke(handler, std::forward<decltype(leading)>(leading)...);
+                };
+                Handlers::CallWithLeading<sizeof...(SignalArguments)>(
+                    call, std::tuple<SignalArguments...>(std::forward<SignalArguments>(arguments)...));
+            });
+        },
+        type);
+}

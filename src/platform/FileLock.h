@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QString>
+
+/// An advisory lock on a file of its own. It belongs to this object, not to the
+/// process, and ends with the process; a file left behind blocks nobody.
+class FileLock {
+public:
+    FileLock() = default;
+    explicit FileLock(const QString &path, int waitMs = 0) { Take(path, waitMs); }
+    ~FileLock() { Release(); }
+    Q_DISABLE_COPY_MOVE(FileLock)
+
+    /// False when another holder keeps it for the whole waiting time.
+    bool Take(const QString &path, int waitMs = 0);
+    bool IsHeld() const { return m_descriptor >= 0; }
+    /// Removes the file, then lets go.
+    void Release();
+
+private:
+    QString m_path;
+    int m_descriptor = -1;
+};

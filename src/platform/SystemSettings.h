@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QString>
+
+/// What the maker may set in one place, and the installation's own pass phrases.
+namespace SystemSettings {
+inline constexpr QStringView ErrorReportAddress = u""; ///< empty: nothing is sent
+
+/// Made at random at the first start and kept in keys.ini of the program folder,
+/// which only the user can read.
+QString StoredPasswordPassPhrase();
+QString ProtectedDataPassPhrase();
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QTemporaryDir>
+
+/// A program folder of the test's own. Make it before anything asks AppInfo.
+class TestHome {
+public:
+    TestHome() { qputenv("RANKORA_HOME", m_folder.path().toUtf8()); }
+
+    QString Path() const { return m_folder.path(); }
+    QString File(const QString &name) const { return m_folder.filePath(name); }
+
+private:
+    QTemporaryDir m_folder;
+};
