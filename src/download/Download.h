@@ -1,0 +1,92 @@
+#pragma once
+
+#include "engines/EngineClass.h"
+
+#include <QObject>
+#include <QStringList>
+
+#include <memory>
+
+/// A list of lines about searches, each with the search's ID. Windows show it; the run's
+/// counters rely on it.
+class SearchLines : public QObject {
+    Q_OBJECT
+public:
+    int Count() const { return int(m_lines.size()); }
+    QString Text(int row) const { return m_lines.at(row).Text; }
+    qint32 SearchId(int row) const { return m_lines.at(row).Id; }
+    int RowOf(qint32 searchId) const; ///< -1 without a line
+    QStringList Texts() const;
+
+    void Set(qint32 searchId, const QString &text); ///< a new line at the end when there is none
+    void Remove(qint32 searchId);
+    void Clear();
+    void Fill(const QStringList &texts); ///< the lines of an earlier run
+
+signals:
+    void Changed(int row); ///< -1: the whole list
+
+private:
+    struct Line {
+        qint32 Id = 0;
+        QString Text;
+    };
+    QList<Line> m_lines;
+};
+
+/// Runs many searches at once and never annoys an engine: delays, page limits, retries,
+/// cookies, proxies. It has no window; a mission's run owns one.
+class Download : public QObject {
+    Q_OBJECT
+public:
+    explicit Download(QObject *parent = nullptr);
+    ~Download() override;
+
+    enum RunState { Idle = 0, Running = 1, Paused = 2 };
+    enum SearchKind { PageVerification = 0, SubmissionPass = 1, LogInPass = 2, RankingSearches = 3 };
+    enum Stage { NoStage = 0, SearchPages = 1, Searches = 2 };
+
+    // Set before Run
+    int MaxSimulDownloads = 5;
+    int RetryCount = 3;
+    int RetryWait = 15;     ///< seconds
+    int EngineTimeout = 35; ///< seconds
+    int MinFileLength = 10;
+    int MissionIndex = -1;
+    QString TrimAfterHTML;
+    int SearchType = PageVerification;
+    int ParsingStage = NoStage;
+    QString m_sGoogle_API_LicenseKey;
+
+    /// Does nothing while a run is under way. An empty list ends inside the call.
+    void Run(const SearchJobs &jobs, bool clearStatusList = true, bool insertBaseHref = true);
+    void Pause(bool pause = true, bool forced = false);
+    void Cancel();
+
+    int CurrentState() const;
+    int RunningCount() const;
+    int UnrunCount() const;
+    int FailedCount() const;
+    int SuccessfulCount() const;
+    bool RunCancelled() const;
+    bool LostConnection() const;
+    /// True under the IDString of each search that succeeded.
+    const CCollectionEx<bool> &SuccessfulSearches() const;
+    SearchLines &ProgressList();
+    SearchLines &FailedList();
+    void EscapeKeyPressed();
+
+signals:
+    // Handlers run inside the call; they may change the search, pause or cancel.
+    void BeforeDownload(const SearchJob &search, bool nextPage);
+    void BeginRun();
+    void DownloadComplete(const SearchJob &search, bool success);
+    void DownloadError(const SearchJob &search, const QString &description);
+    void EndRun(bool success);
+    void OverrideDescription(const SearchJob &search, QString &description);
+    void StatusChanged();
+
+private:
+    struct Private;
+    std::unique_ptr<Private> d;
+};
