@@ -4,7 +4,6 @@
 #include <QFile>
 #include <QThread>
 
-#include <cerrno>
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/stat.h>
@@ -13,7 +12,7 @@
 namespace {
 
 // Its last holder may have removed the file while we waited: such a lock keeps nobody out.
-bool StillNames(const QByteArray& path, int descriptor)
+bool StillNames(const QByteArray &path, int descriptor)
 {
     struct stat named = {};
     struct stat locked = {};
@@ -21,35 +20,37 @@ bool StillNames(const QByteArray& path, int descriptor)
         && named.st_dev == locked.st_dev && named.st_ino == locked.st_ino;
 }
 
-/// -1 when the lock isn't ours; `mayCome` tells whether another attempt can help.
-int TryToLock(const QByteArray& path, bool* mayCome)
+/// -1 when another holder has it, or the file cannot be made.
+int TryToLock(const QByteArray &path)
 {
-    const int descriptor = open(path.constData(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
-    *mayCome = descriptor >= 0 || errno == EINTR;
-    if (descriptor < 0)
-        return -1;
-    if (flock(descriptor, LOCK_EX | LOCK_NB) == 0 && StillNames(path, descriptor))
-        return descriptor;
-    close(descriptor);
-    return -1;
+    for (;;) {
+        const int descriptor = open(path.constData(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
+        if (descriptor < 0)
+            return -1;
+        const bool locked = flock(descriptor, LOCK_EX | LOCK_NB) == 0;
+        if (locked && StillNames(path, descriptor))
+            return descriptor;
+        close(descriptor);
+        if (!locked)
+            return -1;
+    }
 }
 
 } // namespace
 
-bool FileLock::Take(const QString& path, int waitMs)
+bool FileLock::Take(const QString &path, int waitMs)
 {
     Release();
     const QByteArray name = QFile::encodeName(path);
     QElapsedTimer clock;
     clock.start();
     for (;;) {
-        bool mayCome = false;
-        m_descriptor = TryToLock(name, &mayCome);
+        m_descriptor = TryToLock(name);
         if (m_descriptor >= 0) {
             m_path = path;
             return true;
         }
-        if (!mayCome || clock.elapsed() >= waitMs)
+        if (clock.elapsed() >= waitMs)
             return false;
         QThread::msleep(10);
     }
