@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Localisation.h"
+
 #include <QByteArray>
 #include <QList>
 #include <QString>
@@ -23,8 +25,6 @@ void Write(QByteArray &bytes, const Record &record);
 /// bytes are no whole record.
 bool Read(const QByteArray &bytes, qsizetype &position, Record &record);
 
-/// The stored form of a text: a line outside the ANSI code page becomes "%EF%BB%BF" and
-/// its percent-encoded UTF-8 bytes.
-QString EncodeStoredText(const QString &text);
-QString DecodeStoredText(const QString &text);
+using Localisation::DecodeStoredText;
+using Localisation::EncodeStoredText;
 }

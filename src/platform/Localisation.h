@@ -13,6 +13,11 @@ QString BytesToText(QByteArrayView bytes, int codePage = Ansi);
 QByteArray TextToBytes(QStringView text, int codePage = Ansi);
 bool FitsAnsi(QStringView text);
 
+/// The stored form of a text in data files: a line outside the ANSI code page becomes
+/// "%EF%BB%BF" and its percent-encoded UTF-8 bytes.
+QString EncodeStoredText(const QString &text);
+QString DecodeStoredText(const QString &text);
+
 /// The charset that the page's META tags name, else empty.
 QString PageCharset(const QString &page);
 QString CharsetFromHeaders(const QString &headers);
