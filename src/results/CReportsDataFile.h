@@ -1,0 +1,46 @@
+#pragma once
+
+#include "core/RecordFormat.h"
+#include "results/CReportsResults.h"
+
+#include <QByteArray>
+
+class CFile;
+
+/// A history record file: the results of one or many runs, one record each.
+/// Damaged stretches are passed over, so every whole record can be read.
+class CReportsDataFile {
+public:
+    CReportsDataFile();
+    ~CReportsDataFile();
+    Q_DISABLE_COPY_MOVE(CReportsDataFile)
+
+    /// A missing file is created. False for a file of another kind, which stays untouched.
+    bool OpenDataFile(const QString &sFilename);
+    void CloseDataFile();
+
+    /// The number of records that can be read.
+    int ResultCount() const { return m_nResultCount; }
+    /// Bytes were lost, or the file holds fewer records than it says.
+    bool IsDamaged() const { return m_damaged; }
+
+    /// False behind the last record. Fields that the record lacks keep their value.
+    bool GetNextResult(CReportsResult &oResult);
+    bool ReadResultsData(CReportsResults &oResults);
+
+    /// False, and the file as it was, when it could not be written.
+    bool WriteNextResult(const CReportsResult &oResult);
+    bool WriteResultsData(const CReportsResults &oResults);
+    /// Appends another file's records but those of one day.
+    bool CopyRecords(CReportsDataFile &source, double exceptDay);
+
+private:
+    bool NextRecord(RecordFormat::Record &record);
+    bool Append(const QByteArray &records, int count);
+
+    std::unique_ptr<CFile> m_File;
+    QByteArray m_bytes;
+    qsizetype m_nReadPosition = 0;
+    int m_nResultCount = 0;
+    bool m_damaged = false;
+};
