@@ -1,0 +1,23 @@
+#pragma once
+
+#include "core/modRankora.h"
+
+class QComboBox;
+class QListWidget;
+class QWidget;
+
+namespace modRankora {
+
+/// Whether a child window's mission runs; with `showMessage` the user is told so.
+bool IsMissionRunning(bool showMessage);
+/// Enables the buttons of the main toolbar, and the mission-type choosers, as the
+/// window's menu items are. The toolbar's actions are named "Button(1)" to "Button(8)".
+void UpdateToolbarFromMenus(const QWidget *window);
+
+/// Fills the control with the items of the text; returns their number.
+int PopulateList(QComboBox *box, const QString &text, const QString &delimiter);
+int PopulateList(QListWidget *list, const QString &text, const QString &delimiter);
+/// Chooses the first entry that equals the text exactly; -1 and no change without one.
+int SetListIndexByName(QComboBox *box, const QString &text);
+int SetListIndexByName(QListWidget *list, const QString &text);
+} // namespace modRankora

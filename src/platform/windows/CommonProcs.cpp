@@ -1,0 +1,56 @@
+#include "platform/windows/CommonProcs.h"
+
+#include "platform/Questions.h"
+
+#include <QFileDialog>
+#include <QMdiArea>
+#include <QMdiSubWindow>
+#include <QScreen>
+
+namespace CommonProcs {
+
+int CustomMessageBox::ShowCustom(const QString &message, const QString &title, const QStringList &captions)
+{
+    Questions::Box box;
+    box.Text = message;
+    box.Title = title;
+    box.Buttons = captions;
+    box.CheckBoxText = CheckBoxText;
+    box.CheckBoxValue = CheckBoxValue;
+    const int button = Questions::Ask(box);
+    CheckBoxValue = box.CheckBoxValue;
+    return button;
+}
+
+QString BrowseForFolder(const QString &startFolder, QWidget *owner, const QString &title)
+{
+    return QFileDialog::getExistingDirectory(owner, title, startFolder);
+}
+
+void ActivateForm(QWidget *window)
+{
+    auto *frame = qobject_cast<QMdiSubWindow *>(window->parentWidget());
+    QWidget *shown = frame ? frame : window;
+    window->show();
+    if (shown->isMinimized())
+        shown->showNormal();
+    else
+        shown->show();
+    if (frame && frame->mdiArea())
+        frame->mdiArea()->setActiveSubWindow(frame);
+    window->window()->raise();
+    window->activateWindow();
+}
+
+void PositionForm(QWidget *window, const QWidget *owner)
+{
+    window->adjustSize();
+    const QRect screen = owner->screen()->availableGeometry();
+    QRect place(QPoint(), window->size());
+    place.moveCenter(owner->window()->frameGeometry().center());
+    place.moveRight(qMin(place.right(), screen.right()));
+    place.moveBottom(qMin(place.bottom(), screen.bottom()));
+    place.moveTopLeft({qMax(place.left(), screen.left()), qMax(place.top(), screen.top())});
+    window->move(place.topLeft());
+}
+} // namespace CommonProcs

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+class QWidget;
+
+namespace CommonProcs {
+
+/// A box with buttons of one's own, as Questions shows it.
+class CustomMessageBox {
+public:
+    QString CheckBoxText; ///< empty: no check box
+    bool CheckBoxValue = false;
+
+    /// The button from 1; 0 when the box was closed otherwise.
+    int ShowCustom(const QString &message, const QString &title, const QStringList &captions);
+};
+
+/// The chosen folder, empty when the user cancels.
+QString BrowseForFolder(const QString &startFolder, QWidget *owner, const QString &title);
+/// Shows the window in front, restored when it was minimised.
+void ActivateForm(QWidget *window);
+/// Centres a dialog over its owner, within the screen.
+void PositionForm(QWidget *window, const QWidget *owner);
+} // namespace CommonProcs
