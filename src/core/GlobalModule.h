@@ -111,7 +111,7 @@ void UpdateLog(const QString &mission, const QString &message, const QString &st
 void SetLogReportFile(const QString &path);
 enum class ErrorKind { Ranking = 0, Submission = 1 };
 /// Offers to report a suspected change of an engine's format.
-void SendConfigError(const QString &engine, int code, const QString &message, ErrorKind kind);
+void SendConfigError(const QString &engine, const QString &code, const QString &message, ErrorKind kind);
 
 // Numbers, texts and dates
 

@@ -11,11 +11,14 @@ public:
     void Initialize(const QString &packName);
     QString SearchEngine() const { return m_engine; }
 
+    /// Each caller gets its own default for a missing item.
     QString GetValue(const QString &name, const QString &defaultText = {});
-    /// The items that are numbers.
     double GetNumber(const QString &name, const QString &defaultText = {});
 
 private:
+    QString Read(const QString &name, const QString &defaultText);
+    QString ReadSponsored(const QString &name, const QString &value);
+
     QString m_engine;
     QHash<QString, QString> m_cache;
 };

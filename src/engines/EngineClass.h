@@ -7,6 +7,7 @@
 #include <memory>
 
 class CCookies;
+struct CSubmitterLogInCfg;
 
 /// One search job: a series of requests to one engine for one keyword, address or domain,
 /// with the engine's settings and the running state that the steps of a run share.
@@ -34,9 +35,9 @@ public:
 
     // What is searched, and where its pages are kept
 
-    int ListIndex = 0;       ///< position in the mission's engine list, from 1
+    int ListIndex = 0; ///< position in the mission's engine list, from 1
     int SearchTermIndex = 0; ///< place among the engine's searches, from 0
-    int NumMatches = 0;      ///< results to examine
+    int NumMatches = 0; ///< results to examine
     QString PackKeyword;
     QString URLUniqueString;
     QString LocalFileName;
@@ -137,6 +138,7 @@ public:
     bool UseSubmitterAgentText = false;
     int ListboxIndex = 0; ///< row of a submission
     std::shared_ptr<CCookies> Cookies; ///< made at the first use
+    std::shared_ptr<CSubmitterLogInCfg> SubmitterLoginCfg;
 
 private:
     QString m_engineName;

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+#include <optional>
+
+/// What the engine lists show of a search engine or submission site, each value read at
+/// its first use.
+class CEngineInfo {
+public:
+    enum Flag : quint8 { Checked = 1, Preferred = 4 };
+    quint8 flags = 0;
+
+    QString EngineName() const { return m_name; }
+    void SetEngineName(const QString &name);
+
+    float ImportanceSortAdjuster();
+    int ImportanceTier();
+    int EngineType();
+    int Importance();
+    QString Region();
+    QString SubmitLimit();
+    void SetSubmitLimit(const QString &limit) { m_submitLimit = limit; }
+    QString Popularity();
+    QString Comments();
+    QString AlexaRating();
+
+    /// The search engines that a submission site feeds; positions count from 1.
+    QString SubmissionEngineList(int position);
+    QString SubmissionEngineListString();
+    int SubmissionEngineListCount();
+    bool CountThisSubmitterEngine();
+
+private:
+    QString Item(const QString &name, const QString &defaultText) const;
+    const QStringList &FedEngines();
+    QList<int> FedEngineValues(const QString &item);
+
+    QString m_name;
+    QString m_packName;
+    std::optional<float> m_sortAdjuster;
+    std::optional<int> m_tier;
+    std::optional<int> m_type;
+    std::optional<int> m_importance;
+    std::optional<QString> m_region;
+    std::optional<QString> m_submitLimit;
+    std::optional<QString> m_popularity;
+    std::optional<QString> m_comments;
+    std::optional<QString> m_alexaRating;
+    std::optional<QString> m_fedEngineText;
+    QStringList m_fedEngines;
+    std::optional<bool> m_counted;
+};

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QString>
+
+/// Clean-up rules of engine definitions, one rule a line.
+namespace MissionModule {
+
+/// "start{@}end{@Replace}text": replaces every block, markers included.
+QString ApplyStripBlockRules(const QString &rules, const QString &text);
+/// "find{@Replace}text".
+QString ApplyStripStringRules(const QString &rules, const QString &text);
+/// The text between two markers; an empty marker is the text's own end.
+QString GetTextBetween(const QString &text, const QString &startMarker, const QString &endMarker);
+void EmptyIframes(QString &text);
+
+/// The block from the first start marker through the end marker and the character behind
+/// it; with `exclude` from behind the start marker through the end marker's first character.
+QString ParseBlock(const QString &text, const QString &startMarker, const QString &endMarker, bool exclude);
+
+/// The whole file in the charset that it declares; the code page used comes back.
+QString ReadWholeFile(const QString &fileName, int &codePage);
+} // namespace MissionModule

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QString>
+
+class CEngineConfig;
+class EngineClass;
+
+/// The part of a search's stored result pages that holds the records.
+namespace MissionModule {
+
+inline constexpr char UnparsedPageMarker[] = "<!-- KV_UNPARSED_PAGE_START_MARKER -->";
+inline constexpr char PageStartMarker[] = "<!-- KV_Page_Start_Marker -->";
+
+// Answers in place of records
+inline constexpr char NoRecordsFound[] = "<NO RECORDS FOUND>";
+inline constexpr char ServersBusy[] = "<SERVERS BUSY>";
+inline constexpr char SpecialError[] = "<SPECIAL ERROR:"; ///< followed by the error's number
+
+/// Each page's records behind a PageStartMarker, or one of the answers above.
+QString EXTRACTCONTENTFROMFILE(EngineClass &engine, const QString &fileName, CEngineConfig &config);
+/// The same without the engine's prefix and suffix. A page without the begin marker is
+/// taken whole, or left out.
+QString ExtractContent(const QString &fileName, bool wholePageWithoutBegin, EngineClass &engine,
+                       CEngineConfig &config);
+/// The position that a key of several lines selects, 0 without one; "A{AFTER}B" means B behind A.
+int GetPositionalKeyPos(const QString &text, const QString &key, bool afterKey);
+
+/// Results that a page holds as script arrays, as an HTML table.
+QString PARSEJAVAARRAYS(const QString &text, const EngineClass &engine, CEngineConfig &config);
+QString SetJavaArrayDelimiters(const QString &arrayText);
+} // namespace MissionModule

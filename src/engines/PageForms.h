@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QString>
+
+class EngineClass;
+
+/// Forms of stored pages, turned into request templates: the form's target, "?" and its
+/// fields. A marker says which form is meant; without one it is the first with a target.
+namespace MissionModule {
+
+struct FormTemplate {
+    QString Address; ///< empty when no form qualifies
+    bool Post = false;
+};
+/// The place of the keyword is "^SearchTerm^".
+FormTemplate ParseSearchForm(const QString &page, const QString &baseAddress, const QString &marker);
+QString ParseSearchPattern(const QString &page, const QString &baseAddress, const QString &marker);
+
+/// Whether the search or submission form of a stored page is sent by POST.
+bool ParseRequestMethod(const QString &fileName, const EngineClass &engine, const QString &marker,
+                        int searchType);
+
+/// The template of a submission form; while the page's include files are being fetched,
+/// the next one's address.
+QString ParseSubmitterPattern(const QString &fileName, EngineClass &engine, const QString &marker);
+/// The same for the log-in form. `method` takes the form's METHOD.
+QString ParseSubmitterLoginPattern(const QString &fileName, EngineClass &engine, const QString &marker,
+                                   QString &method);
+/// "field=value" with the value that the map gives the field.
+QString MapSubmitterPattern(const QString &fieldName, const QString &engineName, const QString &map);
+
+/// The text of the next tag that holds the required upper-case text; `text` is cut behind it.
+QString ParseTags(QString &text, const QString &opener, const QString &required = {},
+                  bool keepLooking = false);
+/// An attribute's value; the name in upper case.
+QString ParseAttribute(const QString &tag, const QString &name);
+
+/// The two halves of a template that is sent by POST.
+QString GetPostData(const QString &address);
+QString GetPostUrl(const QString &address);
+/// Makes an address absolute against the job's last request.
+QString BuildRelativeURL(const EngineClass &engine, const QString &address);
+} // namespace MissionModule

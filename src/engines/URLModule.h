@@ -1,0 +1,66 @@
+#pragma once
+
+#include <QString>
+
+class CEngineConfig;
+class EngineClass;
+
+/// Addresses: those that engines are asked with, and those found in their results.
+namespace URLModule {
+
+// Engine values
+
+/// An item of an engine's definition. The answers about one engine are remembered until
+/// another one is asked about, a missing item's default included.
+QString GetEngineValue(const QString &engineName, const QString &key, const QString &defaultText = {});
+/// To be called after a definition was changed.
+void ForgetEngineValues();
+
+// Query addresses
+
+enum SearchKind { KeywordSearch = 0, URLSearch = 1, DomainSearch = 2 };
+/// The engine's pattern for the job's next request; counts the job's pages.
+QString GETURLPATTERN(EngineClass &engine, SearchKind kind, bool nextPage);
+
+struct SearchTerms {
+    QString DomainName;
+    QString SearchKeywords;
+    bool SearchKeywordCheck = false;
+    QString SearchURLs;
+    QString URLUniqueString;
+    bool SearchURLCheck = false; ///< search for the listed addresses
+    bool SearchURLCheck2 = false; ///< report whether any page of the site is indexed
+    int NumMatches = 0;
+    int StartAt = 0;
+};
+/// The address of the job's next request; empty when the engine has no pattern.
+QString BUILDURLFORSEARCHENGINE(EngineClass &engine, const SearchTerms &terms, bool nextPage);
+
+// Result addresses
+
+/// Where the address of one of the domains (a comma-separated list) begins in the record;
+/// 0 when it holds none of them.
+int GetUrlStartPosition(const QString &record, const QString &domains, CEngineConfig &config,
+                        bool sponsored = false, bool homePageOnly = false);
+
+struct LinkMarkers {
+    QString Start; ///< one a line; both are needed
+    QString End;
+    bool MarkersOnly = false;
+};
+/// The link address in a record, without the text that every address begins with.
+QString EXTRACTLINKURL(const QString &record, CEngineConfig &config, bool sponsored, bool ignoreHref,
+                       const LinkMarkers &markers = {});
+
+// Texts
+
+bool HasPageExtension(const QString &text);
+/// Whether the address names a site's first page, such as index.htm.
+bool IsHomePage(const QString &address);
+bool IsHttpUrl(const QString &text);
+QString StripWwwPrefix(const QString &text);
+QString RemoveHttpPrefix(const QString &text);
+/// The text and "mc", "uc" or "lc", so that names differ like keywords that differ in case only.
+QString PrefixLetterCase(const QString &text);
+QString MakeBrowserPath(const QString &path);
+} // namespace URLModule
