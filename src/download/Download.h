@@ -2,14 +2,15 @@
 
 #include "engines/EngineClass.h"
 
-#include <QObject>
+#include <QAbstractListModel>
+#include <QHash>
 #include <QStringList>
 
 #include <memory>
 
 /// A list of lines about searches, each with the search's ID. Windows show it; the run's
 /// counters rely on it.
-class SearchLines : public QObject {
+class SearchLines : public QAbstractListModel {
     Q_OBJECT
 public:
     int Count() const { return int(m_lines.size()); }
@@ -23,15 +24,23 @@ public:
     void Clear();
     void Fill(const QStringList &texts); ///< the lines of an earlier run
 
+    int rowCount(const QModelIndex &parent = {}) const override;
+    QVariant data(const QModelIndex &index, int role) const override;
+
 signals:
-    void Changed(int row); ///< -1: the whole list
+    void Changed(int row); ///< its text was written; a window scrolls there
 
 private:
     struct Line {
+        qint64 Number = 0; ///< rises from line to line, so that a row is found by halving
         qint32 Id = 0;
         QString Text;
     };
+    void Append(qint32 searchId, const QString &text);
+
     QList<Line> m_lines;
+    QHash<qint32, qint64> m_numbers; ///< by search
+    qint64 m_lastNumber = 0;
 };
 
 /// Runs many searches at once and never annoys an engine: delays, page limits, retries,
@@ -49,7 +58,7 @@ public:
     // Set before Run
     int MaxSimulDownloads = 5;
     int RetryCount = 3;
-    int RetryWait = 15;     ///< seconds
+    int RetryWait = 15; ///< seconds
     int EngineTimeout = 35; ///< seconds
     int MinFileLength = 10;
     int MissionIndex = -1;
@@ -63,6 +72,13 @@ public:
     void Pause(bool pause = true, bool forced = false);
     void Cancel();
 
+    /// Seconds between two requests to an engine, in place of each engine's own; a value
+    /// below 1 leaves the engine's. Holds for the runs that start afterwards.
+    void SetDelayRange(int minimum, int maximum);
+    /// For BeginRun: searches that an earlier run finished are not run again.
+    void MarkSearchAsComplete(const QString &description);
+    int MarkDownloadedSearchesAsComplete(); ///< those whose file exists; how many
+
     int CurrentState() const;
     int RunningCount() const;
     int UnrunCount() const;
@@ -74,6 +90,7 @@ public:
     const CCollectionEx<bool> &SuccessfulSearches() const;
     SearchLines &ProgressList();
     SearchLines &FailedList();
+    /// Skips the engine that the run waits for.
     void EscapeKeyPressed();
 
 signals:

@@ -82,9 +82,9 @@ public:
         ConnectionRefused = 10061,
         HostNotFound = 11001,
         ConnectionClosed = 21000, ///< the server ended the connection too early; the part received is kept
+        BodyTooLarge = 21001,
+        OtherError = 21002,
         BadCertificate = 30001,
-        BodyTooLarge = 30002,
-        OtherError = 30000,
     };
     enum ProxyKind { NoProxy = 0, Socks4 = 1, Socks5 = 2, StandardProxy = 3 };
     enum RequestState { Idle = 0, Connecting = 1, Sending = 2, Receiving = 3 };
