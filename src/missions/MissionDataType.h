@@ -154,7 +154,7 @@ struct MissionDataType {
 /// What belongs to a slot besides its record.
 struct MissionSlot {
     QObject *Form = nullptr; ///< the mission's window, or who stands in for it
-    QString FileName;        ///< empty for a mission that was never saved
+    QString FileName; ///< empty for a mission that was never saved
     bool InUse = false;
 };
 
@@ -162,4 +162,4 @@ struct MissionSlot {
 namespace GlobalModule {
 inline std::vector<std::unique_ptr<MissionDataType>> MissionRecords; ///< a record stays where it is
 inline std::vector<MissionSlot> MissionWindows;
-}
+} // namespace GlobalModule

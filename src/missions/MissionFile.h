@@ -1,0 +1,19 @@
+#pragma once
+
+#include "missions/MissionDataType.h"
+
+/// Ranking missions on disk (.mis).
+namespace MissionModule {
+
+/// Keeps the former file as .BAK. False, after a message, when the file could not be
+/// written; the old one is untouched then.
+bool WRITEMISSIONTOFILE(const MissionDataType &mission, const QString &filename);
+/// False when the file is missing, after a message, or unreadable.
+bool READMISSIONFROMFILE(MissionDataType &mission, const QString &filename);
+
+/// What a file without any key gives.
+MissionDataType EmptyMissionRecord();
+
+/// A stored password in plain text; one that was stored plain stays.
+QString ReadStoredPassword(const QString &stored);
+} // namespace MissionModule

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "missions/MissionDataType.h"
+
+#include <functional>
+
+/// Slots of MissionRecords and MissionWindows. They are never given back to the system;
+/// the next mission takes the highest free one.
+namespace MissionModule {
+inline constexpr int NoSlot = -1;
+
+/// Takes a slot and empties its record.
+int TakeSlot();
+/// Frees the slot when its window goes away.
+void DELETEMISSION(int missionIndex);
+
+/// Makes the window of a slot and shows it; the record holds the defaults to start from.
+using WindowMaker = std::function<QObject *(int missionIndex)>;
+/// A new, empty ranking mission in a slot of its own.
+int CREATENEWMISSION(const WindowMaker &makeWindow);
+/// What a new mission starts from: the user's last settings.
+MissionDataType NewMissionRecord();
+
+/// Takes the next mission number from the program store.
+qint16 NextMissionNumber();
+QString NewMissionGuid();
+QString DefaultExportDataStoreFolder();
+} // namespace MissionModule

@@ -1,0 +1,51 @@
+#include "missions/PickedEngines.h"
+
+#include "core/GlobalModule.h"
+#include "platform/CommonProcs.h"
+#include "platform/TextFunctions.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QStringList SuccessorsOf(const QString &engine)
+{
+    const QString packName = CommonProcs::MakeSafeName(engine);
+    const auto &definitions = GlobalModule::EngineDefinitionStore;
+    const QString names = definitions.GetText(packName + u"NewEngineName158"_s);
+    QStringList successors = CommonProcs::Tokens(
+        names.isEmpty() ? definitions.GetText(packName + u"NewEngineName"_s) : names, u"\r\n"_s);
+    successors.removeAll(QString());
+    successors.removeAll(engine);
+    return successors;
+}
+} // namespace
+
+namespace MissionModule {
+
+void ReplaceRetiredEngines(MissionDataType &mission)
+{
+    QStringList engines;
+    QStringList oldNames;
+    QStringList errors;
+    const auto add = [&](const QString &engine, const QString &oldName, const QString &error) {
+        if (engine.isEmpty() || engines.contains(engine, Qt::CaseInsensitive))
+            return;
+        engines.append(engine);
+        oldNames.append(oldName);
+        errors.append(error);
+    };
+
+    for (qsizetype i = 0; i < mission.PickedEngines.size(); ++i) {
+        const QString engine = mission.PickedEngines.at(i);
+        const QStringList successors = SuccessorsOf(engine);
+        if (successors.isEmpty())
+            add(engine, {}, mission.PickedEnginesDetailError.value(i));
+        for (const QString &successor : successors)
+            add(successor, engine, {});
+    }
+    mission.PickedEngines = engines;
+    mission.OldEngineName = oldNames;
+    mission.PickedEnginesDetailError = errors;
+}
+} // namespace MissionModule

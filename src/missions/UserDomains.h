@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+/// The domains that the user works on, the most recent first.
+namespace MissionModule {
+QStringList UserDomains();
+
+struct DomainEntryRules {
+    bool CheckPageName = true; ///< ask whether a page's name belongs into the box
+    bool AllowList = false; ///< several domains, separated by commas
+    bool SpeaksOfPositions = false;
+};
+/// Checks the text of a window's domain box and returns it in its clean form; tells the user
+/// what is wrong. New domains join the user's list.
+struct DomainEntry {
+    QString Text;
+    bool Valid = false;
+};
+DomainEntry ValidateDomainEntry(const QString &text, const DomainEntryRules &rules);
+} // namespace MissionModule
