@@ -8,7 +8,7 @@
 class CFile;
 
 /// A history record file: the results of one or many runs, one record each.
-/// Damaged stretches are passed over, so every whole record can be read.
+/// Damaged stretches are passed over, so that every whole record can be read.
 class CReportsDataFile {
 public:
     CReportsDataFile();
@@ -19,16 +19,13 @@ public:
     bool OpenDataFile(const QString &sFilename);
     void CloseDataFile();
 
-    /// The number of records that can be read.
-    int ResultCount() const { return m_nResultCount; }
-    /// Bytes were lost, or the file holds fewer records than it says.
+    /// Reads on until the answer is False. Fields that a record lacks keep their value.
+    bool GetNextResult(CReportsResult &oResult);
+    void ReadResultsData(CReportsResults &oResults);
+    /// Whether anything that was passed over so far was no whole record.
     bool IsDamaged() const { return m_damaged; }
 
-    /// False behind the last record. Fields that the record lacks keep their value.
-    bool GetNextResult(CReportsResult &oResult);
-    bool ReadResultsData(CReportsResults &oResults);
-
-    /// False, and the file as it was, when it could not be written.
+    /// Appends. False, and the file as it was, when it could not be written.
     bool WriteNextResult(const CReportsResult &oResult);
     bool WriteResultsData(const CReportsResults &oResults);
     /// Appends another file's records but those of one day.
@@ -39,7 +36,7 @@ private:
     bool Append(const QByteArray &records, int count);
 
     std::unique_ptr<CFile> m_File;
-    QByteArray m_bytes;
+    QByteArray m_bytes; ///< read at the first record
     qsizetype m_nReadPosition = 0;
     int m_nResultCount = 0;
     bool m_damaged = false;
