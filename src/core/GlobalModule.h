@@ -125,7 +125,8 @@ int GetAnsiCharCode(const QString &text);
 int GetUnicodeCharCode(const QString &text);
 QString CreateEngineIDString(qint32 id);
 double RandomBetween(double high, double low);
-QString FixPercent(double value, bool noPercentSign = false, bool roundResult = false, bool frequency = false);
+QString FixPercent(double value, bool noPercentSign = false, bool roundResult = false,
+                   bool frequency = false);
 double StringToDecimal(const QString &text);
 QString FormatTimeNoSeconds(double time);
 double GetTimeZoneOffsetHours(double date);
@@ -151,8 +152,8 @@ void APPENDFILETOFILE(const QString &source, const QString &destination, const Q
 /// Refuses an empty path and a root folder.
 bool RemoveDirectory(const QString &directory, bool deleteItToo);
 qint64 GetDiskFreeBytes(const QString &path);
-/// Empty when the bytes cannot be expanded.
-QByteArray InflateBytes(const QByteArray &bytes, bool raw);
+/// Empty when the bytes cannot be expanded, or not within the maximum. Not raw: gzip or zlib.
+QByteArray InflateBytes(const QByteArray &bytes, bool raw, qint64 maximum = 256 * 1024 * 1024);
 QString WebpageExtensions();
 QString SpiderableWebpageExtensions();
 QString GetWebPageEditorPath(bool refresh = false);
@@ -166,4 +167,4 @@ QString GetCriticEngineList();
 QString GetEngineSubmitterName(const QString &engine);
 QString GetEngineMaxPages(const QString &packName);
 QString GetSubmissionEngineListString(const QString &site);
-}
+} // namespace GlobalModule

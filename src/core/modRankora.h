@@ -8,10 +8,13 @@ namespace modRankora {
 
 /// What the browser identity, the host and the referring page give as header lines.
 /// The identity passed in is kept while the engine knows it; the one used comes back.
-QString GETEMULATENETSCAPESTRING(const QString &hostName, const QString &engineName, bool useSubmitterAgentText,
-                                 const QString &referer, bool useFullUrlInReferer, QString &lastIdentity);
+QString GETEMULATENETSCAPESTRING(const QString &hostName, const QString &engineName,
+                                 bool useSubmitterAgentText, const QString &referer, bool useFullUrlInReferer,
+                                 QString &lastIdentity);
 /// Connects to the Internet when the program must dial; tells the user when it cannot.
 bool ESTABLISHCONNECTION(bool checkForUpdate);
+/// False when the program must dial and has nothing to dial.
+bool IsConnectionSetUp();
 enum class Simultaneous { Searches = 1, Submissions = 2 };
 /// True when the user wants to enter the value again.
 bool ConfirmSimultaneousValue(Simultaneous kind);
@@ -35,7 +38,7 @@ QString ToBaseNText(qint32 value, int base, int minimumLength = 0);
 QString DateToBase36Text(double date);
 double Base36TextToDate(const QString &text);
 QString GetBarSeparatedPart(bool first, const QString &text);
-}
+} // namespace modRankora
 
 namespace modVersionSpecificInfo {
 QString GetUserConfigFilePath();

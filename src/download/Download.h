@@ -52,7 +52,7 @@ public:
     ~Download() override;
 
     enum RunState { Idle = 0, Running = 1, Paused = 2 };
-    enum SearchKind { PageVerification = 0, SubmissionPass = 1, LogInPass = 2, RankingSearches = 3 };
+    enum SearchKind { PageVerification = 0, LogInPass = 1, SubmissionPass = 2, RankingSearches = 3 };
     enum Stage { NoStage = 0, SearchPages = 1, Searches = 2 };
 
     // Set before Run
