@@ -9,43 +9,8 @@
 class CCookies;
 struct CSubmitterLogInCfg;
 
-/// One search job: a series of requests to one engine for one keyword, address or domain,
-/// with the engine's settings and the running state that the steps of a run share.
-class EngineClass {
-public:
-    EngineClass();
-    Q_DISABLE_COPY_MOVE(EngineClass)
-
-    QString EngineName() const { return m_engineName; }
-    void SetEngineName(const QString &name) { m_engineName = name; }
-    /// The prefix of the engine's keys; formed from the name when none was set.
-    QString PackName() const;
-    void SetPackName(const QString &name) { m_packName = name; }
-    QString Keyword() const { return m_keyword; }
-    void SetKeyword(const QString &keyword) { m_keyword = keyword; }
-    QString Url() const { return m_url; }
-    void SetUrl(const QString &url) { m_url = url; }
-
-    qint32 ID() const { return m_id; }
-    QString IDString() const;
-    QString Description() const;
-    /// Follows the region while none was set.
-    QString AcceptLanguage() const;
-    void SetAcceptLanguage(const QString &language) { m_acceptLanguage = language; }
-
-    // What is searched, and where its pages are kept
-
-    int ListIndex = 0; ///< position in the mission's engine list, from 1
-    int SearchTermIndex = 0; ///< place among the engine's searches, from 0
-    int NumMatches = 0; ///< results to examine
-    QString PackKeyword;
-    QString URLUniqueString;
-    QString LocalFileName;
-    bool IsDomainSearch = false;
-    int DomainSearchMatchCount = 0;
-
-    // The engine's definition, as the job's set-up read it
-
+/// What a definition says of all searches with its engine.
+struct EngineSettings {
     QString MainPage;
     QString Pattern; ///< a submission job's own; a ranking job uses the engine's
     int RecordsReturnedAtATime = 0; ///< above 0: the search is paged
@@ -93,6 +58,45 @@ public:
     QString LinkedFileTypesToScan;
     QString LinkedFileFilters;
     double LinkedFileDefaultExpiration = 0;
+};
+
+/// One search job: a series of requests to one engine for one keyword, address or domain,
+/// with the engine's settings and the running state that the steps of a run share.
+class EngineClass : public EngineSettings {
+public:
+    EngineClass();
+    Q_DISABLE_COPY_MOVE(EngineClass)
+
+    QString EngineName() const { return m_engineName; }
+    void SetEngineName(const QString &name) { m_engineName = name; }
+    /// The prefix of the engine's keys; formed from the name when none was set.
+    QString PackName() const;
+    void SetPackName(const QString &name) { m_packName = name; }
+    QString Keyword() const { return m_keyword; }
+    void SetKeyword(const QString &keyword) { m_keyword = keyword; }
+    QString Url() const { return m_url; }
+    void SetUrl(const QString &url) { m_url = url; }
+
+    qint32 ID() const { return m_id; }
+    QString IDString() const;
+    QString Description() const;
+    /// Follows the region while none was set.
+    QString AcceptLanguage() const;
+    void SetAcceptLanguage(const QString &language) { m_acceptLanguage = language; }
+
+    // What is searched, and where its pages are kept
+
+    int ListIndex = 0; ///< position in the mission's engine list, from 1
+    int SearchTermIndex = 0; ///< place among the engine's searches, from 0
+    int NumMatches = 0; ///< results to examine
+    QString PackKeyword;
+    QString URLUniqueString;
+    QString LocalFileName;
+    bool IsDomainSearch = false;
+    int DomainSearchMatchCount = 0;
+
+    // Linked files
+
     CCollectionEx<QString> LinkedFileList; ///< still to fetch
     CCollectionEx<QString> LinkedFileLastModifiedDates;
     CCollectionEx<QString> LinkedFileSizes;
