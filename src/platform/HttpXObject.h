@@ -45,8 +45,10 @@ struct HttpResponse {
     int Status() const; ///< the number of the status line, 0 without one
 };
 
-/// What an HttpXObject reports, always from the event loop: HeadersDone, Progress while
-/// the body comes, Done once, then StateChanged to 0.
+/// What an HttpXObject reports, always from the event loop: Connected and, on a new TLS
+/// connection, CertificateInfo; HeadersDone; Progress while the body comes; Disconnected; Done
+/// once; then StateChanged to 0. A handler may let events run: what belongs to the same request
+/// waits until it returns.
 class IHttpXComNotify {
 public:
     virtual ~IHttpXComNotify() = default;
@@ -63,6 +65,8 @@ public:
                           qint64 /*position*/, qint64 /*total*/)
     {
     }
+    /// `certError` is 0 for a certificate that holds. Setting `cancel` ends the request with
+    /// BadCertificate; clearing it does not save a refused one.
     virtual void CertificateInfo(HttpXObject *, const QString & /*method*/, HttpRequest &, HttpResponse &,
                                  const QString & /*subject*/, const QString & /*issuer*/,
                                  const QString & /*caSubject*/, const QString & /*caIssuer*/, int /*certError*/,
@@ -78,8 +82,11 @@ class HttpXObject : public QObject {
 public:
     enum Error {
         NoError = 0,
+        InvalidState = 20010, ///< thrown by Get and Post while a request runs
+        ConnectionAborted = 10053,
         ConnectionTimedOut = 10060,
         ConnectionRefused = 10061,
+        HostUnreachable = 10065,
         HostNotFound = 11001,
         ConnectionClosed = 21000, ///< the server ended the connection too early; the part received is kept
         BodyTooLarge = 21001,
@@ -87,23 +94,26 @@ public:
         BadCertificate = 30001,
     };
     enum ProxyKind { NoProxy = 0, Socks4 = 1, Socks5 = 2, StandardProxy = 3 };
-    enum RequestState { Idle = 0, Connecting = 1, Sending = 2, Receiving = 3 };
+    enum RequestState { Idle = 0, Waiting = 1, Receiving = 2 };
 
     explicit HttpXObject(QObject *parent = nullptr);
     ~HttpXObject() override;
 
-    void SetURL(const QString &address); ///< keeps headers and HostAddress
-    QString URL() const;                 ///< normalised: "http://a.test" reads back with its "/"
-    QString Host() const;
+    /// Keeps the headers, and HostAddress as long as the host stays the same.
+    void SetURL(const QString &address);
+    /// Normalised: "http://a.test" reads back with its "/", blanks as "%20", user and password are gone.
+    QString URL() const { return m_url; }
+    QString Host() const { return m_host; }
 
-    int Timeout = 60; ///< seconds without any byte, and for the connection
+    int Timeout = 60; ///< seconds without any byte, the connection included; 0 waits for ever
     qint64 MaximumBodySize = 64 * 1024 * 1024;
     int ProxyProtocol = NoProxy;
     QString ProxyHost;
     int ProxyPort = 0;
     QString ProxyUser; ///< plain; only the proxy ever sees it
     QString ProxyPassword;
-    QString HostAddress; ///< where to connect; name, certificate and Host line stay the URL's
+    QString HostAddress; ///< where to connect, unless a proxy does; all else stays as the URL says
+    QString ProtocolVersion = QStringLiteral("HTTP/1.1"); ///< or "HTTP/1.0"
     bool DebugMode = false;
     IHttpXComNotify *EventSink = nullptr;
 
@@ -114,16 +124,23 @@ public:
     /// address that is neither http nor https.
     void Get();
     void Post();
-    /// Ends the request; Done reports it as closed.
+    /// Ends the request; Done reports it as aborted.
     void Abort();
     /// Ends the request without any notification.
     void Close();
 
-    int State() const;
-    int LastError() const;
-    QString LastErrorText() const;
+    int State() const { return m_state; }
+    int LastError() const { return m_lastError; }
+    QString LastErrorText() const { return m_lastErrorText; }
 
 private:
     class Transfer;
+    void Start(const QString &method);
+
+    QString m_url; ///< empty unless it is one of http or https
+    QString m_host;
+    int m_state = Idle;
+    int m_lastError = NoError;
+    QString m_lastErrorText;
     std::unique_ptr<Transfer> m_transfer;
 };
