@@ -110,13 +110,15 @@ QString MakeSafeName(const QString &text, SafeName kind = SafeName::Engine, int 
 QString UrlEncode(const QString &text, bool keepBlanks = false, const QString &keep = {}, int codePage = -1);
 QString UrlDecode(const QString &text, int codePage = -1);
 
+/// A null query or fragment is none, an empty one stands in the address.
 struct UrlParts {
-    int Port = 0;
+    int Port = 0; ///< 0: none named
     QString Scheme;
     QString Host;
     QString Query;
     QString Fragment;
     QString Path;
+    QString UserInfo; ///< what stands before "@"
 };
 UrlParts ParseUrl(const QString &address);
 QString CombineUrl(const UrlParts &base, const UrlParts &relative);

@@ -16,12 +16,12 @@ namespace Questions {
 enum class Icon { None, Information, Question, Warning, Error };
 
 struct Box {
-    QString Text;
-    QString Title;
+    QString Text{};
+    QString Title{};
     Icon Picture = Icon::None;
     QStringList Buttons{QStringLiteral("OK")};
     int DefaultButton = 1;
-    QString CheckBoxText; ///< empty: no check box
+    QString CheckBoxText{}; ///< empty: no check box
     bool CheckBoxValue = false;
     int HelpTopic = 0; ///< 0: no Help button
     bool HideText = false; ///< the text is not for the log

@@ -1,0 +1,277 @@
+#include "platform/CommonProcs.h"
+
+#include "platform/CommonModule.h"
+#include "platform/TextFunctions.h"
+
+#include <QCoreApplication>
+#include <QDir>
+#include <QFileInfo>
+#include <QRandomGenerator>
+
+#include <dirent.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+
+using namespace Qt::StringLiterals;
+using TextFunctions::SameText;
+
+namespace {
+
+QString Slashes(QString path)
+{
+    return path.replace(u'\\', u'/');
+}
+
+bool HasWildcard(QStringView name)
+{
+    return name.contains(u'*') || name.contains(u'?');
+}
+
+bool IsAscii(QStringView text)
+{
+    return std::all_of(text.begin(), text.end(), [](QChar character) { return character.unicode() < 0x80; });
+}
+
+/// Calls for each entry's name as the disk spells it, until the answer is false.
+template <class Each> void ForEachEntry(const QString &folder, Each each)
+{
+    const std::unique_ptr<DIR, int (*)(DIR *)> entries(
+        opendir(folder.isEmpty() ? "." : QFile::encodeName(folder).constData()), &closedir);
+    while (const dirent *entry = entries ? readdir(entries.get()) : nullptr) {
+        const QByteArrayView name(entry->d_name);
+        if (name != "." && name != ".." && !each(name))
+            return;
+    }
+}
+
+/// The entry that differs from the name in letter case only; empty without one.
+QString OtherSpelling(const QString &folder, const QString &name)
+{
+    QString found;
+    const QByteArray plain = IsAscii(name) ? name.toLatin1() : QByteArray();
+    ForEachEntry(folder, [&](QByteArrayView entry) {
+        const bool same = plain.isEmpty() ? SameText(QFile::decodeName(entry.toByteArray()), name)
+                                          : qstricmp(entry.data(), plain.constData()) == 0;
+        if (same)
+            found = QFile::decodeName(entry.toByteArray());
+        return !same;
+    });
+    return found;
+}
+
+/// The folder's entries that match, in name order.
+QStringList MatchingEntries(const QString &folder, const QString &pattern)
+{
+    QStringList names;
+    ForEachEntry(folder, [&](QByteArrayView entry) {
+        const QString name = QFile::decodeName(entry.toByteArray());
+        if (CommonProcs::MatchesPattern(name, pattern))
+            names.append(name);
+        return true;
+    });
+    std::sort(names.begin(), names.end(), [](const QString &a, const QString &b) {
+        const int order = CommonModule::UpperCaseText(a).compare(CommonModule::UpperCaseText(b));
+        return order != 0 ? order < 0 : a < b;
+    });
+    return names;
+}
+
+} // namespace
+
+namespace CommonProcs {
+
+bool FileExists(const QString &pathOrPattern)
+{
+    const QString name = GetFileName(pathOrPattern);
+    if (!HasWildcard(name))
+        return !name.isEmpty() && QFileInfo(NormalizePath(pathOrPattern)).isFile();
+    const QString folder = NormalizePath(GetFolder(pathOrPattern));
+    bool found = false;
+    ForEachEntry(folder, [&](QByteArrayView entry) {
+        const QString file = QFile::decodeName(entry.toByteArray());
+        found = MatchesPattern(file, name) && QFileInfo(PathJoin(folder, file)).isFile();
+        return !found;
+    });
+    return found;
+}
+
+bool FolderExists(const QString &path)
+{
+    return !path.isEmpty() && QFileInfo(NormalizePath(path)).isDir();
+}
+
+QString FindFile(const QString &pattern, FindState &state, FindRecord *found)
+{
+    if (!pattern.isEmpty()) {
+        state.Folder = NormalizePath(GetFolder(pattern));
+        state.Rest = MatchingEntries(state.Folder, GetFileName(pattern));
+    }
+    if (state.Rest.isEmpty())
+        return {};
+    const QString name = state.Rest.takeFirst();
+    if (found) {
+        const QFileInfo info(PathJoin(state.Folder, name));
+        *found = {info.isDir(), !info.isWritable(), info.lastModified(), info.size()};
+    }
+    return name;
+}
+
+void AddFilesToCollection(QStringList &list, const QString &folder, const QString &pattern)
+{
+    const QString place = NormalizePath(folder);
+    for (const QString &name : MatchingEntries(place, pattern)) {
+        const QString path = PathJoin(place, name);
+        if (QFileInfo(path).isFile())
+            list.append(path);
+    }
+}
+
+QString GetFileName(const QString &path)
+{
+    const QString slashed = Slashes(path);
+    return slashed.mid(slashed.lastIndexOf(u'/') + 1);
+}
+
+QString GetFolder(const QString &path)
+{
+    const QString slashed = Slashes(path);
+    const qsizetype last = slashed.lastIndexOf(u'/');
+    return last < 0 ? QString() : StripTrailingBackslash(slashed.left(last + 1));
+}
+
+QString GetFileExtension(const QString &path)
+{
+    const QString name = GetFileName(path);
+    const qsizetype dot = name.lastIndexOf(u'.');
+    return dot < 0 ? QString() : name.mid(dot + 1);
+}
+
+QString RemoveExtension(const QString &path)
+{
+    const QString slashed = Slashes(path);
+    const qsizetype dot = slashed.lastIndexOf(u'.');
+    return dot > slashed.lastIndexOf(u'/') ? slashed.left(dot) : slashed;
+}
+
+QString StripTrailingBackslash(const QString &path)
+{
+    QString stripped = Slashes(path);
+    while (stripped.size() > 1 && stripped.endsWith(u'/'))
+        stripped.chop(1);
+    return stripped;
+}
+
+QString PathJoin(const QString &folder, const QString &name)
+{
+    if (folder.isEmpty())
+        return Slashes(name);
+    QString joined = StripTrailingBackslash(folder);
+    if (!joined.endsWith(u'/'))
+        joined += u'/';
+    const QString last = Slashes(name);
+    qsizetype start = 0;
+    while (start < last.size() && last[start] == u'/')
+        ++start;
+    return joined + last.mid(start);
+}
+
+QString NormalizePath(const QString &path)
+{
+    const QString spelled = StripTrailingBackslash(path);
+    if (spelled.isEmpty() || QFileInfo::exists(spelled))
+        return spelled;
+    // A folder on the way may be spelled otherwise too.
+    const QString name = GetFileName(spelled);
+    const QString folder = NormalizePath(GetFolder(spelled));
+    const QString existing = OtherSpelling(folder, name);
+    return PathJoin(folder, existing.isEmpty() ? name : existing);
+}
+
+bool IsAbsolutePath(const QString &path)
+{
+    const QString slashed = Slashes(path);
+    return slashed.startsWith(u'/')
+        || (slashed.size() > 2 && slashed[0].isLetter() && slashed[1] == u':' && slashed[2] == u'/');
+}
+
+bool IsValidFileName(const QString &path)
+{
+    const QString slashed = Slashes(path);
+    if (slashed.isEmpty() || slashed.endsWith(u'/'))
+        return false;
+    const bool hasDrive = slashed.size() > 1 && slashed[0].isLetter() && slashed[1] == u':';
+    const QStringView rest = QStringView(slashed).mid(hasDrive ? 2 : 0);
+    return !rest.isEmpty() && std::none_of(rest.begin(), rest.end(), [](QChar character) {
+        return character.unicode() < 32 || QStringView(u"*?\"<>|:").contains(character);
+    });
+}
+
+bool MatchesPattern(const QString &name, const QString &pattern)
+{
+    if (pattern == u"*.*"_s)
+        return true;
+    qsizetype at = 0;
+    qsizetype next = 0;
+    qsizetype star = -1; // the last "*" and how far it reaches
+    qsizetype reach = 0;
+    while (at < name.size()) {
+        if (next < pattern.size() && pattern[next] == u'*') {
+            star = next++;
+            reach = at;
+        } else if (next < pattern.size()
+                   && (pattern[next] == u'?'
+                       || CommonModule::UpperCaseCharacter(pattern[next])
+                           == CommonModule::UpperCaseCharacter(name[at]))) {
+            ++next;
+            ++at;
+        } else if (star >= 0) {
+            next = star + 1;
+            at = ++reach;
+        } else {
+            return false;
+        }
+    }
+    while (next < pattern.size() && pattern[next] == u'*')
+        ++next;
+    return next == pattern.size();
+}
+
+bool CreateFolderPath(const QString &path, bool namesFile)
+{
+    const QString folder = NormalizePath(namesFile ? GetFolder(path) : path);
+    return folder.isEmpty() ? namesFile : QDir().mkpath(folder);
+}
+
+QString GetTempFileName(const QString &folder, const QString &extension)
+{
+    if (!folder.isEmpty() && !CreateFolderPath(folder))
+        return {};
+    const QString ending = extension.isEmpty() || extension.startsWith(u'.') ? extension : u'.' + extension;
+    for (;;) {
+        const QString number = ToHexPadded(QRandomGenerator::global()->generate(), 8);
+        const QString path = PathJoin(NormalizePath(folder), u"rk"_s + number + ending);
+        if (!QFileInfo::exists(path))
+            return path;
+    }
+}
+
+void SetFileTimes(const QString &path, double /*created*/, double changed, double accessed)
+{
+    const auto time = [](double days) {
+        const qint64 ms = days == 0 ? 0 : Dates::ToDateTime(days).toMSecsSinceEpoch();
+        return timespec{.tv_sec = ms / 1000, .tv_nsec = days == 0 ? UTIME_OMIT : (ms % 1000) * 1000000};
+    };
+    const timespec times[]{time(accessed), time(changed)};
+    utimensat(AT_FDCWD, QFile::encodeName(NormalizePath(path)).constData(), times, 0);
+}
+
+void ProcessMessages()
+{
+    QCoreApplication::processEvents();
+}
+
+} // namespace CommonProcs

@@ -1,0 +1,316 @@
+#include "platform/KeyedDataFile.h"
+
+#include "platform/CommonModule.h"
+#include "platform/CommonProcs.h"
+#include "platform/DateValue.h"
+#include "platform/Localisation.h"
+#include "platform/RunTimeError.h"
+#include "platform/TextCipher.h"
+#include "platform/TextFunctions.h"
+
+#include <QFile>
+#include <QSaveFile>
+#include <QtEndian>
+
+#include <bit>
+#include <limits>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr QByteArrayView ProtectedMark("KVP1");
+constexpr quint16 LongLength = 0xFFFF;
+
+enum ValueType : quint16 {
+    Empty = 0,
+    Null = 1,
+    Int16 = 2,
+    Int32 = 3,
+    Single = 4,
+    Double = 5,
+    Date = 7,
+    Text = 8,
+    Boolean = 11
+};
+
+/// Takes numbers and texts from the bytes; false where they end too early.
+class Reader {
+public:
+    explicit Reader(QByteArrayView bytes)
+        : m_left(bytes)
+    {
+    }
+
+    template <class Number> bool Take(Number &number)
+    {
+        if (m_left.size() < qsizetype(sizeof(Number)))
+            return false;
+        number = qFromLittleEndian<Number>(m_left.data());
+        m_left = m_left.sliced(sizeof(Number));
+        return true;
+    }
+    bool TakeText(QString &text)
+    {
+        quint16 shortLength = 0;
+        if (!Take(shortLength))
+            return false;
+        quint32 length = shortLength;
+        if ((shortLength == LongLength && !Take(length)) || m_left.size() < qsizetype(length))
+            return false;
+        text = Localisation::DecodeStoredText(Localisation::BytesToText(m_left.first(length)));
+        m_left = m_left.sliced(length);
+        return true;
+    }
+    bool TakeValue(QVariant &value)
+    {
+        quint16 type = 0;
+        return Take(type) && TakeValue(type, value);
+    }
+
+private:
+    template <class Number> bool TakeNumber(QVariant &value)
+    {
+        Number number = {};
+        const bool taken = Take(number);
+        value = QVariant::fromValue(number);
+        return taken;
+    }
+    bool TakeValue(quint16 type, QVariant &value)
+    {
+        QString text;
+        qint16 flag = 0;
+        double days = 0;
+        switch (type) {
+        case Empty:
+        case Null:
+            value = QVariant();
+            return true;
+        case Int16:
+            return TakeNumber<qint16>(value);
+        case Int32:
+            return TakeNumber<int>(value);
+        case Single:
+            return TakeNumber<float>(value);
+        case Double:
+            return TakeNumber<double>(value);
+        case Date:
+            if (!Take(days))
+                return false;
+            value = QVariant::fromValue(DateValue{days});
+            return true;
+        case Text:
+            if (!TakeText(text))
+                return false;
+            value = text;
+            return true;
+        case Boolean:
+            if (!Take(flag))
+                return false;
+            value = flag != 0;
+            return true;
+        default:
+            return false;
+        }
+    }
+
+    QByteArrayView m_left;
+};
+
+template <class Number> void Put(QByteArray &bytes, Number number)
+{
+    char buffer[sizeof(Number)];
+    qToLittleEndian(number, buffer);
+    bytes.append(buffer, sizeof(Number));
+}
+
+void PutText(QByteArray &bytes, const QString &text)
+{
+    const QByteArray stored = Localisation::TextToBytes(Localisation::EncodeStoredText(text));
+    if (stored.size() < LongLength) {
+        Put(bytes, quint16(stored.size()));
+    } else {
+        Put(bytes, LongLength);
+        Put(bytes, quint32(stored.size()));
+    }
+    bytes += stored;
+}
+
+void PutValue(QByteArray &bytes, const QVariant &value)
+{
+    const auto put = [&bytes](ValueType type, auto number) {
+        Put(bytes, quint16(type));
+        Put(bytes, number);
+    };
+    if (!value.isValid())
+        return Put(bytes, quint16(Empty));
+    if (value.metaType() == QMetaType::fromType<DateValue>())
+        return put(Date, value.value<DateValue>().Days);
+    switch (value.typeId()) {
+    case QMetaType::Short:
+        return put(Int16, value.value<qint16>());
+    case QMetaType::Int:
+        return put(Int32, value.toInt());
+    case QMetaType::Float:
+        return put(Single, value.toFloat());
+    case QMetaType::Double:
+        return put(Double, value.toDouble());
+    case QMetaType::Bool:
+        return put(Boolean, qint16(value.toBool() ? -1 : 0));
+    default:
+        Put(bytes, quint16(Text));
+        PutText(bytes, value.toString());
+    }
+}
+
+/// The value as one of the kinds that the file knows.
+QVariant Storable(const QVariant &value)
+{
+    if (!value.isValid() || value.metaType() == QMetaType::fromType<DateValue>())
+        return value;
+    switch (value.typeId()) {
+    case QMetaType::Short:
+    case QMetaType::Int:
+    case QMetaType::Float:
+    case QMetaType::Double:
+    case QMetaType::Bool:
+    case QMetaType::QString:
+        return value;
+    case QMetaType::UInt:
+    case QMetaType::Long:
+    case QMetaType::ULong:
+    case QMetaType::LongLong:
+    case QMetaType::ULongLong: {
+        const double number = value.toDouble();
+        if (std::abs(number) <= std::numeric_limits<int>::max())
+            return int(number);
+        return number;
+    }
+    default:
+        if (!value.canConvert<QString>())
+            throw RunTimeError(ErrorNumber::TypeMismatch, u"KeyedDataFile.SetValue"_s,
+                               u"A value of this kind cannot be stored."_s);
+        return value.toString();
+    }
+}
+
+} // namespace
+
+bool KeyedDataFile::Load(const QString &path, const QString &passPhrase)
+{
+    Clear();
+    m_changed = false;
+    m_path = CommonProcs::NormalizePath(path);
+    m_passPhrase = passPhrase;
+
+    QFile file(m_path);
+    if (!file.open(QIODevice::ReadOnly))
+        return false;
+    QByteArray bytes = file.readAll();
+    if (bytes.startsWith(ProtectedMark) != !passPhrase.isEmpty())
+        return false;
+    if (!passPhrase.isEmpty())
+        bytes = TextCipher::DecryptBytes(bytes.sliced(ProtectedMark.size()), passPhrase);
+
+    Reader reader(bytes);
+    qint16 shortCount = 0;
+    if (!reader.Take(shortCount))
+        return false;
+    qint32 count = shortCount;
+    if ((shortCount == -1 && !reader.Take(count)) || count < 0)
+        return false;
+    for (; count > 0; --count) {
+        Value value;
+        if (!reader.TakeText(value.Key) || !reader.TakeValue(value.Content)) {
+            m_values.clear();
+            return false;
+        }
+        m_values.insert(CommonModule::UpperCaseText(value.Key), value);
+    }
+    return true;
+}
+
+void KeyedDataFile::Save(const QString &path, const QString &passPhrase)
+{
+    const QString target = path.isEmpty() ? m_path : CommonProcs::NormalizePath(path);
+    const QString phrase = path.isEmpty() && passPhrase.isEmpty() ? m_passPhrase : passPhrase;
+
+    QByteArray bytes;
+    if (m_values.size() <= std::numeric_limits<qint16>::max()) {
+        Put(bytes, qint16(m_values.size()));
+    } else {
+        Put(bytes, qint16(-1));
+        Put(bytes, qint32(m_values.size()));
+    }
+    for (const Value &value : std::as_const(m_values)) {
+        PutText(bytes, value.Key);
+        PutValue(bytes, value.Content);
+    }
+    if (!phrase.isEmpty())
+        bytes = ProtectedMark.toByteArray() + TextCipher::EncryptBytes(bytes, phrase);
+
+    QSaveFile file(target);
+    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
+        throw RunTimeError(ErrorNumber::DeviceError, u"KeyedDataFile.Save"_s,
+                           u"Cannot write %1: %2"_s.arg(target, file.errorString()));
+    if (m_path.isEmpty()) {
+        m_path = target;
+        m_passPhrase = phrase;
+    }
+    m_changed = false;
+}
+
+QVariant KeyedDataFile::GetValue(const QString &key, const QVariant &defaultValue) const
+{
+    const auto value = m_values.constFind(CommonModule::UpperCaseText(key));
+    return value == m_values.constEnd() ? defaultValue : value->Content;
+}
+
+QString KeyedDataFile::GetText(const QString &key, const QString &defaultText) const
+{
+    const QVariant value = GetValue(key, defaultText);
+    if (value.typeId() == QMetaType::Bool)
+        return TextFunctions::BooleanText(value.toBool());
+    if (value.metaType() == QMetaType::fromType<DateValue>())
+        return CommonProcs::DateToText(value.value<DateValue>().Days, true);
+    return value.toString();
+}
+
+bool KeyedDataFile::HasValue(const QString &key) const
+{
+    return m_values.contains(CommonModule::UpperCaseText(key));
+}
+
+void KeyedDataFile::SetValue(const QString &key, const QVariant &value, bool saveNow)
+{
+    const QVariant content = Storable(value);
+    Value &entry = m_values[CommonModule::UpperCaseText(key)];
+    if (entry.Key.isEmpty())
+        entry.Key = key;
+    if (entry.Content != content || entry.Content.metaType() != content.metaType() || !content.isValid()) {
+        entry.Content = content;
+        m_changed = true;
+    }
+    if (saveNow && !m_path.isEmpty())
+        Save();
+}
+
+void KeyedDataFile::DeleteValue(const QString &key)
+{
+    if (m_values.remove(CommonModule::UpperCaseText(key)) > 0)
+        m_changed = true;
+}
+
+void KeyedDataFile::Clear()
+{
+    m_changed = m_changed || !m_values.isEmpty();
+    m_values.clear();
+}
+
+QStringList KeyedDataFile::Keys() const
+{
+    QStringList keys;
+    for (const Value &value : m_values)
+        keys.append(value.Key);
+    return keys;
+}
