@@ -18,7 +18,8 @@ bool IsPlain(QChar character)
 QString DecodedBytes(const QByteArray &bytes, int codePage)
 {
     if (codePage == Localisation::Ansi) {
-        QStringDecoder decoder(QStringDecoder::Utf8, QStringDecoder::Flag::ConvertInitialBom);
+        QStringDecoder decoder(QStringDecoder::Utf8,
+                               QStringDecoder::Flag::Stateless | QStringDecoder::Flag::ConvertInitialBom);
         const QString text = decoder(bytes);
         if (!decoder.hasError())
             return text;

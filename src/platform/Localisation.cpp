@@ -200,7 +200,8 @@ QString DecodeStoredLine(const QString &line)
 {
     if (!line.startsWith(StoredMark))
         return line;
-    QStringDecoder decoder(QStringDecoder::Utf8, QStringDecoder::Flag::ConvertInitialBom);
+    QStringDecoder decoder(QStringDecoder::Utf8,
+                           QStringDecoder::Flag::Stateless | QStringDecoder::Flag::ConvertInitialBom);
     return decoder(QByteArray::fromPercentEncoding(QStringView(line).mid(StoredMark.size()).toUtf8()));
 }
 
