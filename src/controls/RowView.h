@@ -1,0 +1,45 @@
+#pragma once
+
+#include <QTreeView>
+
+/// What the list and the tree share: Qt shows rows of equal height, scrolls and paints;
+/// which row is current and what a key or a press does is the subclass's business.
+class RowView : public QTreeView {
+    Q_OBJECT
+public:
+    explicit RowView(QWidget *parent);
+
+    /// While off, nothing is painted. Hosts switch it off to fill a list.
+    bool EnableRedraw() const { return updatesEnabled(); }
+    void SetEnableRedraw(bool enable) { setUpdatesEnabled(enable); }
+
+signals:
+    void GotFocus();
+
+protected:
+    // Rows count from 0 here.
+
+    int RowHeightPx() const;
+    int FirstRow();
+    int WholeVisibleRows() const;
+    /// The row at a height of the viewport, also below the last one.
+    int RowAt(int y);
+    void ScrollTo(int firstRow);
+    /// Scrolls as little as shows the whole row.
+    void EnsureVisible(int row);
+    /// The content is about to move; the first row is still the old one.
+    virtual void AboutToScroll(int /*dx*/, int /*dy*/) { }
+    /// The colours of the active, inactive or disabled control.
+    QPalette::ColorGroup ColorGroup() const;
+
+    void changeEvent(QEvent *event) override;
+    void contextMenuEvent(QContextMenuEvent *event) override;
+    void focusInEvent(QFocusEvent *event) override;
+    void focusOutEvent(QFocusEvent *event) override;
+    void scrollContentsBy(int dx, int dy) override;
+    void wheelEvent(QWheelEvent *event) override;
+
+private:
+    int m_firstRow = 0;
+    int m_wheel = 0; ///< turn of the wheel that was not worth a row yet
+};
