@@ -13,7 +13,8 @@
 class LocalServer : public QObject {
     Q_OBJECT
 public:
-    /// Answers a request, at once or later, through `reply`.
+    /// Answers a request, at once or later, through `reply`. The caller gets null when the
+    /// last copy of `reply` is gone unused.
     using Reply = std::function<void(const QByteArray &)>;
     using Handler = std::function<void(const QByteArray &request, const Reply &reply)>;
 
@@ -30,8 +31,12 @@ private:
 };
 
 namespace LocalRequests {
-/// Sends and waits for the answer; null after the time limit or when nobody listens.
+/// Sends and waits for the answer while other events run, input of the user excepted.
+/// Null after the time limit or when nobody listens.
 QByteArray Call(const QString &name, const QByteArray &request, int timeoutMs = 5000);
+/// Sends without waiting for an answer; False when nobody listens.
+bool Send(const QString &name, const QByteArray &request);
+bool IsServed(const QString &name);
 /// The socket's name: that of the service with a hash of the program folder.
 QString SocketName(const QString &name);
-}
+} // namespace LocalRequests

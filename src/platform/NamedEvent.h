@@ -4,23 +4,26 @@
 
 #include <memory>
 
-/// A signal between the suite's programs: the creator waits, another one sets it.
+/// A signal between the suite's programs: the creator waits, another one sets it. A wait
+/// that was answered takes the signal away.
 class NamedEvent {
 public:
     NamedEvent();
     ~NamedEvent();
+    Q_DISABLE_COPY_MOVE(NamedEvent)
 
+    /// False when another program has it.
     bool Create(const QString &name);
     /// False when nobody has created it.
     bool Open(const QString &name);
     bool Set();
     void Reset();
-    /// Lets events run meanwhile; False when the time is over.
+    /// Lets events run meanwhile; False when the time is over. Below 0 waits without end.
     bool Wait(int milliseconds);
     bool IsSet() const;
     void Close();
 
 private:
     struct Private;
-    std::unique_ptr<Private> d;
+    std::shared_ptr<Private> d;
 };

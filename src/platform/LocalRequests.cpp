@@ -1,0 +1,155 @@
+#include "platform/LocalRequests.h"
+
+#include "platform/AppInfo.h"
+#include "platform/ConnectHandler.h"
+#include "platform/FileLock.h"
+
+#include <QCryptographicHash>
+#include <QDataStream>
+#include <QEventLoop>
+#include <QLocalServer>
+#include <QLocalSocket>
+#include <QPointer>
+#include <QTimer>
+
+#include <sys/socket.h>
+#include <unistd.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// The socket has no file whose rights would keep other users out, so both ends ask.
+bool IsOwnUser(const QLocalSocket &socket)
+{
+    ucred peer = {};
+    socklen_t length = sizeof peer;
+    return getsockopt(int(socket.socketDescriptor()), SOL_SOCKET, SO_PEERCRED, &peer, &length) == 0
+        && peer.uid == geteuid();
+}
+
+void Write(QLocalSocket &socket, const QByteArray &message)
+{
+    QDataStream stream(&socket);
+    stream << (message.isNull() ? QByteArray("") : message);
+}
+
+/// False until the message is there as a whole.
+bool Read(QLocalSocket &socket, QByteArray &message)
+{
+    QDataStream stream(&socket);
+    stream.startTransaction();
+    stream >> message;
+    return stream.commitTransaction();
+}
+
+bool Connect(QLocalSocket &socket, const QString &name)
+{
+    socket.setSocketOptions(QLocalSocket::AbstractNamespaceOption);
+    socket.connectToServer(LocalRequests::SocketName(name));
+    return socket.waitForConnected(1000) && IsOwnUser(socket);
+}
+
+void Serve(QLocalSocket *socket, const LocalServer::Handler &handler)
+{
+    QByteArray request;
+    if (!Read(*socket, request))
+        return;
+    const QPointer<QLocalSocket> client(socket);
+    const std::shared_ptr<void> connection(nullptr, [client](void *) {
+        if (client)
+            client->disconnectFromServer();
+    });
+    const auto reply = [client, connection](const QByteArray &answer) {
+        if (client)
+            Write(*client, answer);
+    };
+    Handlers::Guard([&] { handler(request, reply); });
+}
+
+} // namespace
+
+struct LocalServer::Private {
+    FileLock Lock;
+    QLocalServer Server;
+    Handler Answer;
+};
+
+LocalServer::LocalServer(QObject *parent)
+    : QObject(parent)
+    , d(std::make_unique<Private>())
+{
+    d->Server.setSocketOptions(QLocalServer::AbstractNamespaceOption);
+    connect(&d->Server, &QLocalServer::newConnection, this, [this] {
+        while (QLocalSocket *const socket = d->Server.nextPendingConnection()) {
+            connect(socket, &QLocalSocket::disconnected, socket, &QObject::deleteLater);
+            if (!IsOwnUser(*socket)) {
+                socket->abort();
+                continue;
+            }
+            connect(socket, &QLocalSocket::readyRead, this, [this, socket] { Serve(socket, d->Answer); });
+            if (socket->bytesAvailable() > 0)
+                Serve(socket, d->Answer);
+        }
+    });
+}
+
+LocalServer::~LocalServer() = default;
+
+bool LocalServer::Listen(const QString &name, const Handler &handler)
+{
+    Close();
+    if (!d->Lock.Take(AppInfo::ProgramFolder() + u'/' + name + ".lock"_L1))
+        return false;
+    d->Answer = handler;
+    if (d->Server.listen(LocalRequests::SocketName(name)))
+        return true;
+    d->Lock.Release();
+    return false;
+}
+
+void LocalServer::Close()
+{
+    d->Server.close();
+    d->Lock.Release();
+}
+
+QByteArray LocalRequests::Call(const QString &name, const QByteArray &request, int timeoutMs)
+{
+    QLocalSocket socket;
+    if (!Connect(socket, name))
+        return {};
+    QByteArray answer;
+    QEventLoop wait;
+    QObject::connect(&socket, &QLocalSocket::readyRead, &wait, [&] {
+        if (Read(socket, answer))
+            wait.quit();
+    });
+    QObject::connect(&socket, &QLocalSocket::disconnected, &wait, &QEventLoop::quit);
+    QTimer::singleShot(timeoutMs, &wait, &QEventLoop::quit);
+    Write(socket, request);
+    wait.exec(QEventLoop::ExcludeUserInputEvents);
+    return answer;
+}
+
+bool LocalRequests::Send(const QString &name, const QByteArray &request)
+{
+    QLocalSocket socket;
+    if (!Connect(socket, name))
+        return false;
+    Write(socket, request);
+    return socket.waitForBytesWritten(1000);
+}
+
+bool LocalRequests::IsServed(const QString &name)
+{
+    QLocalSocket socket;
+    return Connect(socket, name);
+}
+
+QString LocalRequests::SocketName(const QString &name)
+{
+    const QByteArray folder =
+        QCryptographicHash::hash(AppInfo::ProgramFolder().toUtf8(), QCryptographicHash::Sha256).toHex();
+    return name + u'-' + QString::fromLatin1(folder.first(16));
+}

@@ -1,0 +1,89 @@
+#include "platform/NamedEvent.h"
+
+#include "platform/LocalRequests.h"
+
+#include <QEventLoop>
+#include <QPointer>
+#include <QTimer>
+
+struct NamedEvent::Private {
+    void Signal()
+    {
+        Signalled = true;
+        if (Waiting)
+            Waiting->quit();
+    }
+
+    QString Name;
+    LocalServer Server;
+    bool IsCreator = false;
+    bool Signalled = false;
+    QPointer<QEventLoop> Waiting;
+};
+
+NamedEvent::NamedEvent()
+    : d(std::make_shared<Private>())
+{
+}
+
+NamedEvent::~NamedEvent()
+{
+    Close();
+}
+
+bool NamedEvent::Create(const QString &name)
+{
+    Close();
+    d->IsCreator =
+        d->Server.Listen(name, [this](const QByteArray &, const LocalServer::Reply &) { d->Signal(); });
+    return d->IsCreator;
+}
+
+bool NamedEvent::Open(const QString &name)
+{
+    Close();
+    if (!LocalRequests::IsServed(name))
+        return false;
+    d->Name = name;
+    return true;
+}
+
+bool NamedEvent::Set()
+{
+    if (d->IsCreator)
+        d->Signal();
+    return d->IsCreator || (!d->Name.isEmpty() && LocalRequests::Send(d->Name, "1"));
+}
+
+void NamedEvent::Reset()
+{
+    d->Signalled = false;
+}
+
+bool NamedEvent::Wait(int milliseconds)
+{
+    const std::shared_ptr<Private> data = d; // the event may go while others run
+    if (!data->Signalled && data->IsCreator) {
+        QEventLoop wait;
+        data->Waiting = &wait;
+        if (milliseconds >= 0)
+            QTimer::singleShot(milliseconds, &wait, &QEventLoop::quit);
+        wait.exec();
+    }
+    return std::exchange(data->Signalled, false);
+}
+
+bool NamedEvent::IsSet() const
+{
+    return d->Signalled;
+}
+
+void NamedEvent::Close()
+{
+    d->Server.Close();
+    d->IsCreator = false;
+    d->Signalled = false;
+    d->Name.clear();
+    if (d->Waiting)
+        d->Waiting->quit();
+}
