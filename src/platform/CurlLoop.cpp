@@ -20,6 +20,8 @@ CurlLoop::CurlLoop()
     curl_multi_setopt(m_multi, CURLMOPT_SOCKETDATA, this);
     curl_multi_setopt(m_multi, CURLMOPT_TIMERFUNCTION, &CurlLoop::SetTimer);
     curl_multi_setopt(m_multi, CURLMOPT_TIMERDATA, this);
+    // By default idle connections are dropped whenever few transfers run.
+    curl_multi_setopt(m_multi, CURLMOPT_MAXCONNECTS, 64L);
     m_timer.setSingleShot(true);
     connect(&m_timer, &QTimer::timeout, this, [this] { Act(CURL_SOCKET_TIMEOUT, 0); });
 }

@@ -102,6 +102,8 @@ int ErrorNumberOf(CURLcode code, CURL *handle)
     case CURLE_RECV_ERROR:
     case CURLE_SEND_ERROR:
         return proxyAnswer >= 300 ? HttpXObject::OtherError : HttpXObject::ConnectionClosed;
+    case CURLE_WRITE_ERROR:
+        return HttpXObject::BodyTooLarge; // OnBody refuses for no other reason
     case CURLE_PEER_FAILED_VERIFICATION:
     case CURLE_SSL_CACERT_BADFILE:
         return HttpXObject::BadCertificate;

@@ -45,7 +45,9 @@ void WriteTestCertificate(const QString &certificateFile, const QString &keyFile
                                -1, -1, 0);
     X509_set_issuer_name(x509, name);
     AddExtension(x509, NID_basic_constraints, "critical,CA:TRUE");
-    AddExtension(x509, NID_subject_alt_name, "DNS:localhost,DNS:*.test,IP:127.0.0.1");
+    AddExtension(
+        x509, NID_subject_alt_name,
+        "DNS:localhost,DNS:shop.test,DNS:*.shop.test,DNS:engine.test,DNS:*.engine.test,IP:127.0.0.1");
     X509_sign(x509, key.get(), EVP_sha256());
 
     WriteFile(certificateFile, [x509](BIO *file) { return PEM_write_bio_X509(file, x509); });

@@ -30,6 +30,10 @@ struct WebAnswer {
     enum BodyCoding { Plain, Gzip, Deflate, RawDeflate };
 
     WebAnswer() = default;
+    WebAnswer(const char *body)
+        : WebAnswer(QByteArray(body))
+    {
+    }
     WebAnswer(const QByteArray &body, const QByteArray &contentType = "text/html");
     static WebAnswer OfStatus(int status, const WebHeaders &headers = {}, const QByteArray &body = {});
     static WebAnswer Redirect(const QByteArray &location, int status = 302);
@@ -57,7 +61,8 @@ struct WebAnswer {
 ///
 /// A path without an answer of its own gets that of "*", else status 404. Handlers run
 /// in the server's thread. For https pass WebServer::Tls and let SSL_CERT_FILE name
-/// CertificateFile(); the certificate holds for localhost, *.test and 127.0.0.1.
+/// CertificateFile(); the certificate holds for localhost, 127.0.0.1, shop.test, engine.test
+/// and their subdomains.
 class WebServer {
 public:
     using Handler = std::function<WebAnswer(const WebRequest &)>;
