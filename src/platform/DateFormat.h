@@ -1,0 +1,11 @@
+#pragma once
+
+#include <QString>
+
+namespace Dates {
+/// A date as text. The pattern is "General Date", "Long Date", "Medium Date", "Short Date",
+/// "Long Time", "Medium Time" or "Short Time" in the user's form, or letters in any case:
+/// d to dddd, m to mmmm, yy, yyyy, h, hh, n or nn for minutes, s, ss, AM/PM. Letters in
+/// double quotes and one behind a backslash stand for themselves.
+QString Format(double days, const QString &pattern);
+} // namespace Dates

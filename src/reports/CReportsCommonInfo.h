@@ -1,0 +1,43 @@
+#pragma once
+
+#include "results/ReportMission.h"
+
+class CReportsTemplateDOMNode;
+
+/// Answers the keywords and conditions that all reports of a run share.
+class CReportsCommonInfo {
+public:
+    /// Without a mission, only what concerns the program has a value.
+    explicit CReportsCommonInfo(const ReportMission *mission = nullptr, const QString &detailReport = {})
+        : m_mission(mission)
+        , m_detailReport(detailReport)
+    {
+    }
+
+    /// False for a keyword that is not common to all reports. The value is ready for the page.
+    bool ProcessReplaceNode(const CReportsTemplateDOMNode &node, QString &value);
+
+    struct Decision {
+        bool IsKnown = false;
+        bool Process = false; ///< the section is written
+        /// Comments around the section, by which an upload finds it again.
+        QString BeginMarker;
+        QString EndMarker;
+    };
+    Decision ProcessIfNode(const CReportsTemplateDOMNode &node);
+
+    /// Gives the links in the value the node's style class.
+    static void SpecifyLinkClass(const CReportsTemplateDOMNode &node, QString &value);
+
+private:
+    QString CompanyLink() const;
+    QString CompanyLogo();
+    QString CompanyLogoLink();
+    void CopyLogo(const QString &logo);
+    QString ReportFile(const QString &name) const;
+
+    const ReportMission *m_mission;
+    QString m_detailReport;
+    int m_reportLinksLeft = 0;
+    bool m_logoCopied = false;
+};

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "reports/ReportWriter.h"
+#include "results/ResultsRun.h"
+
+/// What the reports of a ranking run have in common.
+class RankingReportWriter : public ReportWriter {
+protected:
+    RankingReportWriter(const ReportMission &mission, const ResultsRun &run, int templateKind,
+                        const QString &reportName);
+
+    const ReportMission &Mission() const { return m_mission; }
+    const MissionDataType &Record() const { return m_mission.Record(); }
+    const ResultsRun &Run() const { return m_run; }
+    /// Which of paired figures the report shows first.
+    int MainFigure() const { return Record().IncludeSponsoredOption == 2 ? 1 : 0; }
+
+    /// REPORTNAME, and ENGINELINK and ENGINEBULLETIN of the row's EngineName. A report that
+    /// answers more asks it for the rest.
+    std::optional<QString> ReplaceValue(const Node &node) override;
+
+    static QString PackName(const QString &engine);
+    static QString EngineValue(const QString &engine, const QString &item, const QString &defaultText = {});
+    static QString HomePage(const QString &engine);
+    /// The anchor of an engine's keyword results, and of one keyword's.
+    static QString Anchor(const QString &engine);
+    static QString Anchor(const QString &engine, const QString &keyword);
+
+    /// The link to what went wrong with a search of this run; empty when nothing did.
+    QString SearchErrorLink(const QString &engine, const QString &keyword) const;
+    /// The engine's first one.
+    QString SearchErrorLink(const QString &engine) const;
+
+    /// Explains, unless the program must not be mentioned, why a page was not found.
+    QString WithHelpLink(const QString &html) const;
+    static QString NotAvailable(); ///< "NA"
+    static QString NoMatches(); ///< "NM"
+    /// "Not in first 30."; with hard blanks, for narrow columns.
+    static QString NotInFirst(int count, bool hardBlanks = false);
+    static QString NotInFirstPages(int matchesScanned, int pageSize, bool hardBlanks = false);
+    static QString PageLink(const QString &url);
+
+    /// A row with EngineName and DisabledMessage for each engine that is switched off.
+    void WriteDisabledEngines(const Node &list);
+
+private:
+    const ReportMission &m_mission;
+    const ResultsRun &m_run;
+};
