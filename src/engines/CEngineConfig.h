@@ -3,6 +3,8 @@
 #include <QHash>
 #include <QString>
 
+#include <utility>
+
 /// What an engine's definition says of its result pages, with everything that
 /// definitions may leave out.
 class CEngineConfig {
@@ -17,8 +19,9 @@ public:
 
 private:
     QString Read(const QString &name, const QString &defaultText);
-    QString ReadSponsored(const QString &name, const QString &value);
+    QString ReadNoMatchesFound(const QString &defaultText) const;
+    QString JoinWithRegular(const QString &name, const QString &value);
 
     QString m_engine;
-    QHash<QString, QString> m_cache;
+    QHash<std::pair<QString, QString>, QString> m_cache; ///< by name and default
 };

@@ -30,12 +30,13 @@ public:
     QString SubmissionEngineList(int position);
     QString SubmissionEngineListString();
     int SubmissionEngineListCount();
+    /// False for a site that only passes submissions on.
     bool CountThisSubmitterEngine();
 
 private:
     QString Item(const QString &name, const QString &defaultText) const;
     const QStringList &FedEngines();
-    QList<int> FedEngineValues(const QString &item);
+    QStringList FedEngineValues(const QString &item);
 
     QString m_name;
     QString m_packName;
@@ -49,6 +50,6 @@ private:
     std::optional<QString> m_comments;
     std::optional<QString> m_alexaRating;
     std::optional<QString> m_fedEngineText;
-    QStringList m_fedEngines;
+    std::optional<QStringList> m_fedEngines; ///< from index 1
     std::optional<bool> m_counted;
 };

@@ -8,4 +8,7 @@ namespace modRankora {
 bool IsEngineDisabled(const QString &packName, QString *message = nullptr);
 /// Whether the engine has a bulletin; it is appended to the text.
 bool AppendEngineBulletin(const QString &packName, bool suppress, QString *text = nullptr);
+
+/// Says what an engine's definition lacks: in a box, or in the run log when nobody is there.
+void TellAboutEngine(const QString &text, const QString &title);
 } // namespace modRankora

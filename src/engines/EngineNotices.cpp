@@ -1,0 +1,64 @@
+#include "engines/EngineNotices.h"
+
+#include "core/GlobalModule.h"
+#include "engines/URLModule.h"
+#include "platform/AppInfo.h"
+#include "platform/Questions.h"
+#include "platform/TextFunctions.h"
+
+#include <cmath>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QString Item(const QString &packName, const QString &item)
+{
+    return TextFunctions::Trim(URLModule::GetEngineValue(packName, packName + item));
+}
+
+/// Whether this program is as new as the version from which on a notice is void.
+bool IsVoid(const QString &packName, const QString &versionItem)
+{
+    const double version = TextFunctions::Val(Item(packName, versionItem));
+    const int major = AppInfo::Major() == 0 ? 3 : AppInfo::Major();
+    return version > 0
+        && std::nearbyint(major * 10000 + AppInfo::Minor() + AppInfo::Revision() / 10000.0) >= version;
+}
+
+} // namespace
+
+namespace modRankora {
+
+bool IsEngineDisabled(const QString &packName, QString *message)
+{
+    const QString reason = Item(packName, u"EngineDisabled"_s);
+    if (reason.isEmpty() || IsVoid(packName, u"DisabledPriorToVersion"_s))
+        return false;
+    if (message)
+        *message += reason;
+    return true;
+}
+
+bool AppendEngineBulletin(const QString &packName, bool suppress, QString *text)
+{
+    QString bulletin = Item(packName, u"EngineBulletin"_s);
+    if (bulletin.isEmpty() && !suppress)
+        bulletin = Item(packName, u"BulletinSuppressExclude"_s);
+    if (bulletin.isEmpty() || IsVoid(packName, u"BulletinPriorToVersion"_s))
+        return false;
+    if (text)
+        *text += "<!--BeginBulletin-->\r\n"_L1 + bulletin + "\r\n<!--EndBulletin-->"_L1;
+    return true;
+}
+
+void TellAboutEngine(const QString &text, const QString &title)
+{
+    if (GlobalModule::UnattendedRun)
+        GlobalModule::UpdateLog(GlobalModule::UnattendedMissions.value(GlobalModule::UnattendedMissionIndex),
+                                text, {});
+    else
+        Questions::Tell(text, title, Questions::Icon::Warning);
+}
+
+} // namespace modRankora

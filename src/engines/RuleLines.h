@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QStringList>
+
+/// The lines of a rule, as engine definitions hold them.
+namespace RuleLines {
+inline const QString LineEnd = QStringLiteral("\r\n");
+
+inline QStringList All(const QString &rules)
+{
+    return rules.split(LineEnd, Qt::SkipEmptyParts);
+}
+
+/// For rules that an empty line ends.
+inline QStringList UpToEmpty(const QString &rules)
+{
+    const QStringList lines = rules.split(LineEnd);
+    return lines.first(lines.contains(QString()) ? lines.indexOf(QString()) : lines.size());
+}
+} // namespace RuleLines
