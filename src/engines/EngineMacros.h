@@ -11,10 +11,10 @@ inline constexpr int RankingSearchType = 3;
 inline constexpr int SubmissionSearchType = 2;
 
 struct MacroContext {
-    const QString &Page; ///< where the variables are looked for
+    QStringView Page; ///< where the variables are looked for
     QString EnginePackName;
     int SearchType = RankingSearchType;
-    QString Label; ///< names the search in failure reports
+    QString Label = {}; ///< names the search in failure reports
     /// Collects the failures, normally EngineErrorQueue; without it each is reported at once.
     QStringList *Failures = nullptr;
 };

@@ -16,7 +16,4 @@ void EmptyIframes(QString &text);
 /// The block from the first start marker through the end marker and the character behind
 /// it; with `exclude` from behind the start marker through the end marker's first character.
 QString ParseBlock(const QString &text, const QString &startMarker, const QString &endMarker, bool exclude);
-
-/// The whole file in the charset that it declares; the code page used comes back.
-QString ReadWholeFile(const QString &fileName, int &codePage);
 } // namespace MissionModule
