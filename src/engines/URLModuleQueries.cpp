@@ -1,0 +1,243 @@
+#include "engines/URLModule.h"
+
+#include "core/CCompanyInfo.h"
+#include "core/GlobalModule.h"
+#include "engines/EngineClass.h"
+#include "engines/EngineNotices.h"
+#include "engines/RuleLines.h"
+#include "platform/CommonModule.h"
+#include "platform/CommonProcs.h"
+#include "platform/TextFunctions.h"
+
+#include <QHash>
+
+using namespace Qt::StringLiterals;
+using CommonModule::GetLocalizedText;
+using CommonModule::UpperCaseText;
+
+namespace {
+
+const QString SearchTerm = u"^SearchTerm^"_s;
+const QString DomainPrefix = u"Domain: "_s;
+
+/// One engine's answers, as long as only that engine is asked about.
+struct RememberedValues {
+    QString EngineName;
+    QHash<QString, QString> Values;
+};
+
+RememberedValues &Remembered()
+{
+    static RememberedValues values;
+    return values;
+}
+
+QString Item(const EngineClass &engine, const QString &item, const QString &defaultText = {})
+{
+    return URLModule::GetEngineValue(engine.PackName(), engine.PackName() + item, defaultText);
+}
+
+bool IsOwnEngine(const EngineClass &engine)
+{
+    return GlobalModule::CustomEngineStore && engine.PackName() == "Custom"_L1;
+}
+
+QString OwnEngineItem(const QString &item, const QString &defaultText = {})
+{
+    return GlobalModule::CustomEngineStore->GetText("Custom"_L1 + item, defaultText);
+}
+
+bool IsURLSearch(const URLModule::SearchTerms &terms)
+{
+    return (terms.SearchURLCheck || terms.SearchURLCheck2) && !terms.SearchURLs.isEmpty();
+}
+
+URLModule::SearchKind KindOf(const URLModule::SearchTerms &terms)
+{
+    return IsURLSearch(terms) ? URLModule::URLSearch : URLModule::KeywordSearch;
+}
+
+QString SearchPageAddress(const EngineClass &engine)
+{
+    const QString address = Item(engine, u"MainPage"_s);
+    const bool own = GlobalModule::CustomEngineStore && UpperCaseText(engine.PackName()) == "CUSTOM"_L1;
+    return address.isEmpty() && own ? OwnEngineItem(u"MainPage"_s) : address;
+}
+
+/// While the user has an engine of their own, only first pages come from the patterns.
+QString PatternBesideOwnEngine(EngineClass &engine, const URLModule::SearchTerms &terms, bool nextPage)
+{
+    const bool own = IsOwnEngine(engine);
+    if (own && OwnEngineItem(u"ParsePatternOnce"_s, u"0"_s) != "0"_L1)
+        return engine.Pattern;
+    if (engine.RecordsReturnedSoFar < engine.RecordsReturnedAtATime)
+        return own ? OwnEngineItem(u"Pattern"_s) : Item(engine, u"Pattern"_s);
+    if (!engine.ReturnedExtractCode.isEmpty())
+        return engine.ReturnedExtractCode;
+    return URLModule::GETURLPATTERN(engine, KindOf(terms), nextPage);
+}
+
+QString DomainSearchAddress(EngineClass &engine, const URLModule::SearchTerms &terms, bool nextPage)
+{
+    QString domain = terms.SearchURLs;
+    domain.remove(DomainPrefix);
+    if (const qsizetype slash = domain.indexOf(u'/', 1); slash > 0)
+        domain.truncate(slash);
+    engine.SetUrl(domain);
+
+    QString address = URLModule::GETURLPATTERN(engine, URLModule::DomainSearch, nextPage);
+    if (Item(engine, u"PatternForDomain"_s).isEmpty())
+        return address;
+    QString uniqueText = terms.URLUniqueString;
+    uniqueText.remove(u'"');
+    address.replace("^Domain^"_L1, domain);
+    return address.replace(SearchTerm, CommonProcs::UrlEncode(uniqueText, false, {}, engine.CodePage));
+}
+
+void FillAddress(QString &pattern, const EngineClass &engine, const URLModule::SearchTerms &terms,
+                 bool usesUniqueText)
+{
+    const QString &address = terms.SearchURLs;
+    QString plain = address;
+    if (CommonProcs::TextToBoolean(Item(engine, u"NoURLQuotes"_s)))
+        plain.remove(u'"');
+
+    const qsizetype slash = address.indexOf(u'/');
+    const bool bareDomain =
+        (slash < 0 || slash == address.size() - 1) && !URLModule::HasPageExtension(address);
+    const QString domainPrefix = Item(engine, u"DomainSearchPrefix"_s);
+    if (!domainPrefix.isEmpty() && bareDomain)
+        pattern.replace(SearchTerm, domainPrefix + plain);
+
+    const QString prefix = Item(engine, u"URLPrefix"_s);
+    if (!prefix.isEmpty() && !usesUniqueText)
+        pattern.replace(SearchTerm, prefix + plain);
+
+    if (engine.PackName() == "HotBot"_L1
+        && TextFunctions::SameText(address, QString(u'"' + terms.DomainName + u'"')))
+        pattern.replace("DE=2"_L1, "DE=0"_L1);
+
+    if (!usesUniqueText && TextFunctions::LeadingInt(Item(engine, u"RequireHTTPforURL"_s)) != 0) {
+        QString withoutQuotes = address;
+        withoutQuotes.remove(u'"');
+        if (!withoutQuotes.startsWith("http://"_L1, Qt::CaseInsensitive)) {
+            while (withoutQuotes.startsWith(u' '))
+                withoutQuotes.remove(0, 1);
+            pattern.replace(address, "http://"_L1 + withoutQuotes);
+        }
+    }
+}
+
+/// The words of the search, encoded and joined as the engine wants them.
+QString TermWords(const EngineClass &engine, const URLModule::SearchTerms &terms, bool usesUniqueText)
+{
+    QString encoded;
+    if (usesUniqueText && !terms.URLUniqueString.isEmpty() && !terms.SearchURLs.isEmpty()) {
+        QString text = terms.URLUniqueString;
+        const bool quotes = TextFunctions::Val(Item(engine, u"UseURLUniqueTextQuotes"_s, u"1"_s)) != 0;
+        if (quotes && !text.startsWith(u'"'))
+            text = u'"' + text + u'"';
+        encoded = CommonProcs::UrlEncode(text, true, {}, engine.CodePage);
+    } else if (!terms.SearchKeywords.isEmpty()) {
+        encoded = CommonProcs::UrlEncode(terms.SearchKeywords, true, {}, engine.CodePage);
+    } else {
+        encoded = CommonProcs::UrlEncode(terms.SearchURLs, false, {}, engine.CodePage);
+    }
+
+    QString separator = Item(engine, u"TermSeparator"_s, u" "_s);
+    if (separator.startsWith(u'"'))
+        separator.remove(0, 1);
+    if (separator.endsWith(u'"'))
+        separator.chop(1);
+    QStringList words = CommonProcs::Tokens(encoded, u" "_s, u"\"\""_s);
+    words.removeAll(QString());
+    return words.join(separator);
+}
+
+QString ApplyReplacements(QString address, const QString &rules)
+{
+    for (const QString &rule : RuleLines::All(rules)) {
+        const QStringList parts = rule.split(u"{@Replace}"_s);
+        address = CommonProcs::Replace(address, parts.first(), parts.value(1));
+    }
+    return address;
+}
+
+} // namespace
+
+namespace URLModule {
+
+QString GetEngineValue(const QString &engineName, const QString &key, const QString &defaultText)
+{
+    RememberedValues &remembered = Remembered();
+    if (remembered.EngineName != engineName)
+        remembered = {engineName, {}};
+    const auto known = remembered.Values.constFind(key);
+    if (known != remembered.Values.constEnd())
+        return *known;
+    return *remembered.Values.insert(key, GlobalModule::EngineDefinitionStore.GetText(key, defaultText));
+}
+
+void ForgetEngineValues()
+{
+    Remembered() = {};
+}
+
+QString GETURLPATTERN(EngineClass &engine, SearchKind kind, bool nextPage)
+{
+    engine.nCurrPage = nextPage ? engine.nCurrPage + 1 : 1;
+
+    QStringList items{u"Pattern"_s + QString::number(engine.nCurrPage), u"PatternEtc"_s, u"Pattern"_s};
+    if (kind != KeywordSearch)
+        items.prepend(kind == URLSearch ? u"PatternForURL"_s : u"PatternForDomain"_s);
+    if (GlobalModule::DeepSearchActive)
+        items.prepend(u"PatternCritic"_s);
+    for (const QString &item : items) {
+        const QString pattern = Item(engine, item);
+        if (!pattern.isEmpty())
+            return pattern;
+    }
+
+    const QString message = GetLocalizedText(
+        1327,
+        u"The URL pattern for %1 could not be retrieved from the Zevazezu configuration file. "
+        "Please contact %2 for an updated file."_s);
+    modRankora::TellAboutEngine(
+        CommonProcs::FormatMessage(message,
+                                   {{u"%1"_s, engine.PackName()}, {u"%2"_s, CCompanyInfo::Company()}}),
+        GetLocalizedText(1328, u"Engine URL Not Found"_s));
+    return {};
+}
+
+QString BUILDURLFORSEARCHENGINE(EngineClass &engine, const SearchTerms &terms, bool nextPage)
+{
+    QString address;
+    if (engine.ParsePattern)
+        address = SearchPageAddress(engine);
+    else if (GlobalModule::CustomEngineStore)
+        address = PatternBesideOwnEngine(engine, terms, nextPage);
+    else if (terms.SearchURLs.startsWith(DomainPrefix))
+        return DomainSearchAddress(engine, terms, nextPage);
+    else
+        address = GETURLPATTERN(engine, KindOf(terms), nextPage);
+    if (address.isEmpty())
+        return {};
+
+    const bool usesUniqueText =
+        CommonProcs::TextToBoolean(IsOwnEngine(engine) ? OwnEngineItem(u"UseURLUniqueText"_s, u"0"_s)
+                                                       : Item(engine, u"UseURLUniqueText"_s, u"0"_s));
+    if (!engine.ReturnedExtractCode.isEmpty())
+        address = engine.ReturnedExtractCode;
+    address.replace("^NumMatches^"_L1, QString::number(terms.NumMatches));
+    address.replace("^StartAt^"_L1, QString::number(terms.StartAt));
+
+    const bool urlSearch = IsURLSearch(terms);
+    const bool siteOnly = !terms.DomainName.isEmpty() && !HasPageExtension(terms.DomainName);
+    if (urlSearch && (!usesUniqueText || siteOnly))
+        FillAddress(address, engine, terms, usesUniqueText);
+    if ((!terms.SearchKeywords.isEmpty() && terms.SearchKeywordCheck) || (urlSearch && usesUniqueText))
+        address.replace(SearchTerm, TermWords(engine, terms, usesUniqueText));
+    return ApplyReplacements(address, Item(engine, u"PatternReplace"_s));
+}
+
+} // namespace URLModule
