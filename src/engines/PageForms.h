@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Localisation.h"
+
 #include <QString>
 
 class EngineClass;
@@ -12,11 +14,11 @@ struct FormTemplate {
     QString Address; ///< empty when no form qualifies
     bool Post = false;
 };
-/// The place of the keyword is "^SearchTerm^".
-FormTemplate ParseSearchForm(const QString &page, const QString &baseAddress, const QString &marker);
-QString ParseSearchPattern(const QString &page, const QString &baseAddress, const QString &marker);
-
-/// Whether the search or submission form of a stored page is sent by POST.
+/// A search form; the place of the keyword is "^SearchTerm^".
+FormTemplate ParseSearchPattern(const QString &page, const QString &baseAddress, const QString &marker,
+                                int codePage = Localisation::Utf8);
+/// Whether the form of a stored page is sent by POST: a search form, or with
+/// GlobalModule::SubmissionSearchType that of a submission site.
 bool ParseRequestMethod(const QString &fileName, const EngineClass &engine, const QString &marker,
                         int searchType);
 
@@ -32,7 +34,7 @@ QString MapSubmitterPattern(const QString &fieldName, const QString &engineName,
 /// The text of the next tag that holds the required upper-case text; `text` is cut behind it.
 QString ParseTags(QString &text, const QString &opener, const QString &required = {},
                   bool keepLooking = false);
-/// An attribute's value; the name in upper case.
+/// An attribute's value in the text of a tag; the name in upper case.
 QString ParseAttribute(const QString &tag, const QString &name);
 
 /// The two halves of a template that is sent by POST.
