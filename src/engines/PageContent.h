@@ -8,13 +8,15 @@ class EngineClass;
 /// The part of a search's stored result pages that holds the records.
 namespace MissionModule {
 
-inline constexpr char UnparsedPageMarker[] = "<!-- KV_UNPARSED_PAGE_START_MARKER -->";
-inline constexpr char PageStartMarker[] = "<!-- KV_Page_Start_Marker -->";
+/// Stands before each page in a search's file.
+inline const QString UnparsedPageMarker = QStringLiteral("<!-- KV_UNPARSED_PAGE_START_MARKER -->");
+/// Stands before each page's records in the content.
+inline const QString PageStartMarker = QStringLiteral("<!-- KV_Page_Start_Marker -->");
 
 // Answers in place of records
-inline constexpr char NoRecordsFound[] = "<NO RECORDS FOUND>";
-inline constexpr char ServersBusy[] = "<SERVERS BUSY>";
-inline constexpr char SpecialError[] = "<SPECIAL ERROR:"; ///< followed by the error's number
+inline const QString NoRecordsFound = QStringLiteral("<NO RECORDS FOUND>");
+inline const QString ServersBusy = QStringLiteral("<SERVERS BUSY>");
+inline const QString SpecialError = QStringLiteral("<SPECIAL ERROR:"); ///< followed by the error's number
 
 /// Each page's records behind a PageStartMarker, or one of the answers above.
 QString EXTRACTCONTENTFROMFILE(EngineClass &engine, const QString &fileName, CEngineConfig &config);
@@ -23,9 +25,9 @@ QString EXTRACTCONTENTFROMFILE(EngineClass &engine, const QString &fileName, CEn
 QString ExtractContent(const QString &fileName, bool wholePageWithoutBegin, EngineClass &engine,
                        CEngineConfig &config);
 /// The position that a key of several lines selects, 0 without one; "A{AFTER}B" means B behind A.
-int GetPositionalKeyPos(const QString &text, const QString &key, bool afterKey);
+int GetPositionalKeyPos(QStringView text, const QString &key, bool afterKey);
 
-/// Results that a page holds as script arrays, as an HTML table.
+/// Results that a page holds as script arrays, as an HTML table; empty for engines without them.
 QString PARSEJAVAARRAYS(const QString &text, const EngineClass &engine, CEngineConfig &config);
 QString SetJavaArrayDelimiters(const QString &arrayText);
 } // namespace MissionModule

@@ -15,4 +15,4 @@ namespace GlobalModule {
 /// One row a search page. The run makes the rows; the download engine fills those whose
 /// MainPage is the job's.
 inline QList<SearchEnginePattern> SearchEnginePatterns;
-}
+} // namespace GlobalModule
