@@ -1,0 +1,115 @@
+#include "platform/FileLock.h"
+#include "platform/LocalRequests.h"
+#include "platform/NamedEvent.h"
+#include "support/TestHome.h"
+
+#include <QElapsedTimer>
+#include <QFile>
+#include <QTest>
+#include <QTimer>
+
+#include <atomic>
+#include <thread>
+
+using namespace Qt::StringLiterals;
+
+/// Locks, requests and signals between programs. Two objects here stand for two programs.
+class LocalRequestsTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void LockHasOneHolder();
+    void LockIsNeverSharedInARace();
+    void Answers();
+    void NameHasOneOwner();
+    void Signals();
+
+private:
+    TestHome m_home;
+};
+
+void LocalRequestsTest::LockHasOneHolder()
+{
+    const QString path = m_home.File(u"a.lock"_s);
+    QFile leftBehind(path);
+    QVERIFY(leftBehind.open(QIODevice::WriteOnly));
+    FileLock first(path);
+    QVERIFY(first.IsHeld());
+    QVERIFY(!FileLock(path, 30).IsHeld());
+    first.Release();
+    QVERIFY(!QFile::exists(path));
+    QVERIFY(FileLock(path).IsHeld());
+}
+
+void LocalRequestsTest::LockIsNeverSharedInARace()
+{
+    const QString path = m_home.File(u"b.lock"_s);
+    std::atomic<int> holders = 0;
+    std::atomic<int> collisions = 0;
+    const auto work = [&] {
+        for (int round = 0; round < 2000; ++round) {
+            const FileLock lock(path);
+            if (!lock.IsHeld())
+                continue;
+            if (++holders > 1)
+                ++collisions;
+            --holders;
+        }
+    };
+    std::thread other(work);
+    work();
+    other.join();
+    QCOMPARE(collisions, 0);
+}
+
+void LocalRequestsTest::Answers()
+{
+    LocalServer server;
+    QVERIFY(LocalRequests::Call(u"Service"_s, "x").isNull());
+    QVERIFY(server.Listen(u"Service"_s, [&](const QByteArray &request, const LocalServer::Reply &reply) {
+        if (request == "later")
+            QTimer::singleShot(20, &server, [reply] { reply("late"); });
+        else if (request != "ignored")
+            reply(request);
+    }));
+    const QByteArray large(3'000'000, 'x');
+    QCOMPARE(LocalRequests::Call(u"Service"_s, large), large);
+    QCOMPARE(LocalRequests::Call(u"Service"_s, "later"), "late");
+    const QByteArray empty = LocalRequests::Call(u"Service"_s, {});
+    QVERIFY(empty.isEmpty() && !empty.isNull());
+    QElapsedTimer clock;
+    clock.start();
+    QVERIFY(LocalRequests::Call(u"Service"_s, "ignored").isNull());
+    QVERIFY(clock.elapsed() < 1000); // told at once, not by the time limit
+}
+
+void LocalRequestsTest::NameHasOneOwner()
+{
+    const LocalServer::Handler none = [](const QByteArray &, const LocalServer::Reply &) {};
+    LocalServer first;
+    LocalServer second;
+    QVERIFY(first.Listen(u"Name"_s, none));
+    QVERIFY(!second.Listen(u"Name"_s, none));
+    QVERIFY(LocalRequests::IsServed(u"Name"_s));
+    first.Close();
+    QVERIFY(!LocalRequests::IsServed(u"Name"_s));
+    QVERIFY(second.Listen(u"Name"_s, none));
+}
+
+void LocalRequestsTest::Signals()
+{
+    NamedEvent scheduler;
+    NamedEvent program;
+    QVERIFY(!program.Open(u"RunEnded"_s));
+    QVERIFY(scheduler.Create(u"RunEnded"_s));
+    QVERIFY(!scheduler.Wait(20));
+    QVERIFY(program.Open(u"RunEnded"_s));
+    QVERIFY(program.Set());
+    QVERIFY(scheduler.Wait(5000));
+    QVERIFY(!scheduler.IsSet());
+    scheduler.Close();
+    QVERIFY(!program.Set());
+}
+
+QTEST_GUILESS_MAIN(LocalRequestsTest)
+#include "LocalRequestsTest.moc"
