@@ -2,7 +2,9 @@
 
 #include "results/CReportsResults.h"
 
+class PreviousListings;
 class ReportMission;
+struct MissionDataType;
 
 /// How visible the user's domain is in one run. Index 0 counts all listings, 1 leaves
 /// sponsored ones out.
@@ -53,6 +55,9 @@ private:
         float Percent = 0;
         float RankedOnlyPercent = 0;
     };
+    static Figures CalculateFigures(int index, const MissionDataType &mission,
+                                    const CReportsResults &reportResults, const PreviousListings &previous);
+
     PairedFigure<Figures> m_figures;
     int m_keywordCount = 0;
     int m_engineCount = 0;

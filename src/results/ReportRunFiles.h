@@ -14,4 +14,8 @@ struct ReportRunFiles {
     QString HistoryFile;
     QString LastRunFile;
     QString PreviousDayFile;
+    // The same in the form that they once had
+    QString OldHistoryFile;
+    QString OldLastRunFile;
+    QString OldPreviousDayFile;
 };

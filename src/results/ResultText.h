@@ -14,23 +14,29 @@ public:
     ~ResultTextFile();
     Q_DISABLE_COPY_MOVE(ResultTextFile)
 
-    CFile &File() const { return *m_file; }
+    struct Place {
+        qint64 Start = 0;
+        qint64 Length = 0;
+    };
+    QString Read(Place place) const;
+    /// Writes behind all others, or over the text's earlier place when that is the last.
+    Place Write(const QString &text, Place earlier);
 
 private:
     std::unique_ptr<CFile> m_file;
-    QString m_path;
+    qint64 m_length = 0;
 };
 
 /// A match's text: in memory, or in the file of the match's collection.
 class ResultText {
 public:
+    /// For the texts from now on.
     void UseFile(const std::shared_ptr<ResultTextFile> &file) { m_file = file; }
-    QString Get() const;
+    QString Get() const { return m_place.Length > 0 ? m_file->Read(m_place) : m_text; }
     void Set(const QString &text);
 
 private:
     std::shared_ptr<ResultTextFile> m_file;
+    ResultTextFile::Place m_place;
     QString m_text;
-    qint64 m_start = 0;
-    qint64 m_length = 0;
 };

@@ -9,6 +9,8 @@
 
 #include <functional>
 
+class PreviousListings;
+
 /// Turns a finished ranking run into what its reports show. The steps are called in the
 /// order in which they stand here; CReports writes the reports between them.
 class ResultsRun {
@@ -31,10 +33,10 @@ public:
     bool ExtractMatches(const EngineReady &engineReady);
 
     /// Loads the results with which this run is compared.
-    bool GetPreviousData();
+    void GetPreviousData();
     /// Makes Results and VisibilityStats. False when cancelled.
     bool CreateResults();
-    bool SaveHistory();
+    void SaveHistory();
 
     CReportsKeywordMatches KeywordMatches;
     CReportsUrlMatches UrlMatches;
@@ -43,8 +45,9 @@ public:
     CReportsVisibilityStatistics VisibilityStats;
 
 private:
+    void AddResult(const CReportsKeywordMatch &match, const PreviousListings &previous);
+
     ReportMission &m_mission;
     ReportRunFiles m_files;
-    bool m_hasPreviousData = false;
     bool m_cancelled = false;
 };

@@ -1,0 +1,26 @@
+#include "results/CReportsKeywordMatches.h"
+
+void CReportsKeywordMatches::Add(const KeywordMatch &match)
+{
+    match->m_text.UseFile(m_cacheFile);
+    m_all.append(match);
+    if (match->IsFromUserDomain)
+        ++m_searchMatchesCount;
+    if (match->Position <= 0)
+        return;
+    Listings &listings = m_listings[{match->Engine, match->Keyword}];
+    listings.All.append(match);
+    if (match->IsFromUserDomain)
+        listings.FromUserDomain.append(match);
+}
+
+QList<KeywordMatch> CReportsKeywordMatches::Matches(const QString &engine, const QString &keyword,
+                                                    bool fromUserDomainOnly) const
+{
+    if (engine.isEmpty() && keyword.isEmpty() && !fromUserDomainOnly)
+        return m_all;
+    const auto found = m_listings.constFind({engine, keyword});
+    if (found == m_listings.cend())
+        return {};
+    return fromUserDomainOnly ? found->FromUserDomain : found->All;
+}

@@ -1,0 +1,148 @@
+#include "results/CReportsVisibilityStatistics.h"
+
+#include "engines/EngineNotices.h"
+#include "engines/URLModule.h"
+#include "platform/CommonModule.h"
+#include "platform/CommonProcs.h"
+#include "platform/TextFunctions.h"
+#include "results/PreviousListings.h"
+#include "results/ReportMission.h"
+
+#include <QSet>
+
+#include <algorithm>
+#include <numeric>
+
+namespace {
+constexpr int MostPoints = 30; ///< of a first place; a 30th has one
+
+/// The keyword searches of the last engine that has any.
+int CountKeywords(const SearchJobs &jobs)
+{
+    QString engine;
+    int count = 0;
+    for (const SearchJob &job : jobs) {
+        if (job->Keyword().isEmpty())
+            continue;
+        if (job->EngineName() != engine)
+            count = 0;
+        engine = job->EngineName();
+        ++count;
+    }
+    return count;
+}
+
+int CountEnabledEngines(const QStringList &engines)
+{
+    return int(std::count_if(engines.cbegin(), engines.cend(), [](const QString &engine) {
+        return !modRankora::IsEngineDisabled(CommonProcs::MakeSafeName(engine));
+    }));
+}
+
+struct Movement {
+    int Last = 0;
+    int Current = 0;
+};
+
+/// Compares a ranking with the first previous result that can be its own.
+Movement Compare(const CReportsResult &result, int index, const QList<RankingResult> &listings, int scanned)
+{
+    const int position = result.Position(index);
+    const int mark = index + 2;
+    const QString url = URLModule::StripWwwPrefix(PlainAddress(result.Url));
+    for (const RankingResult &previous : listings) {
+        if (previous->Tag >= mark
+            || (previous->PagesFound && URLModule::StripWwwPrefix(PlainAddress(previous->Url)) != url))
+            continue;
+        if (previous->PagesFound)
+            previous->Tag = mark;
+        const int last = previous->PagesFound ? previous->Position(index) : 0;
+        return {last < 1 ? scanned + 1 : last, position};
+    }
+    if (!listings.isEmpty() && position <= listings.last()->MatchesScanned)
+        return {listings.last()->MatchesScanned + 1, position};
+    return {};
+}
+} // namespace
+
+int CReportsVisibilityStatistics::RankingsTotal(int index) const
+{
+    return RankingsMovedUp(index) + RankingsMovedDown(index) + RankingsSame(index);
+}
+
+int CReportsVisibilityStatistics::RankingsGain(int index) const
+{
+    return RankingsMovedUp(index) - RankingsMovedDown(index);
+}
+
+int CReportsVisibilityStatistics::RankedOnlyTotal(int index) const
+{
+    return RankedOnlyMovedUp(index) + RankedOnlyMovedDown(index) + RankedOnlySame(index);
+}
+
+void CReportsVisibilityStatistics::Calculate(const ReportMission &mission,
+                                             const CReportsResults &reportResults,
+                                             const CReportsResults &previousResults)
+{
+    m_keywordCount = CountKeywords(mission.MasterSearchList());
+    m_engineCount = CountEnabledEngines(mission.Record().PickedEngines);
+    const PreviousListings previous(previousResults, mission.Record());
+    for (const int index : {0, 1})
+        m_figures(index) = CalculateFigures(index, mission.Record(), reportResults, previous);
+}
+
+CReportsVisibilityStatistics::Figures
+CReportsVisibilityStatistics::CalculateFigures(int index, const MissionDataType &mission,
+                                               const CReportsResults &reportResults,
+                                               const PreviousListings &previous)
+{
+    constexpr int SponsoredLeftOut = 2;
+    Figures figures;
+    QSet<QString> rankedKeywords;
+    QSet<QString> rankedPairs;
+    QList<int> points; // of each pair's best position
+    bool pairIsRanked = false;
+    QString lastKeyword;
+    QString lastEngine;
+    for (const RankingResult &result : reportResults) {
+        const bool samePair =
+            !points.isEmpty() && result->Keyword == lastKeyword && result->Engine == lastEngine;
+        if ((samePair && pairIsRanked && mission.ConciseTopPageOnly == 1) || !result->IsFromUserDomain
+            || (result->IsSponsoredListing && mission.IncludeSponsoredOption == SponsoredLeftOut))
+            continue;
+        if (!samePair) {
+            points.append(0);
+            pairIsRanked = false;
+            lastKeyword = result->Keyword;
+            lastEngine = result->Engine;
+        }
+        const int position = result->Position(index);
+        if (position < 1)
+            continue;
+        pairIsRanked = true;
+        figures.Topmark += position == 1;
+        figures.Top5 += position <= 5;
+        figures.Top10 += position <= 10;
+        figures.Top20 += position <= 20;
+        figures.Top30 += position <= 30;
+        points.last() = qMax(points.last(), MostPoints + 1 - position);
+
+        const Movement movement =
+            Compare(*result, index, previous.Of(result->Engine, result->Keyword), mission.SearchMatches);
+        figures.MovedUp += movement.Current < movement.Last;
+        figures.MovedDown += movement.Current > movement.Last;
+        figures.Same += movement.Current == movement.Last;
+        figures.RankedOnlySame += movement.Current == movement.Last && movement.Current >= 1;
+
+        const QString keyword = CommonModule::UpperCaseText(TextFunctions::Trim(result->Keyword));
+        rankedKeywords.insert(keyword);
+        rankedPairs.insert(keyword + QChar(0) + CommonModule::UpperCaseText(result->Engine));
+    }
+    figures.RankedKeywords = int(rankedKeywords.size());
+    figures.Score = std::accumulate(points.cbegin(), points.cend(), 0);
+    if (figures.Score > 0) {
+        figures.Percent = float(figures.Score / (double(points.size()) * MostPoints) * 100);
+        figures.RankedOnlyPercent = float(figures.Score / (double(rankedPairs.size()) * MostPoints) * 100);
+    }
+    return figures;
+}

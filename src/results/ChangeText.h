@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QString>
+
+/// How a position is compared with the previous run.
+struct LastPosition {
+    QString Text;
+    bool NotInFirst = false; ///< the text says how many listings were looked through
+};
+
+/// "+7" for a page that moved up, "21+" where one side lies beyond the listings scanned.
+/// `seenBefore` tells whether the previous run searched for the pair at all.
+QString GetChangeText(int position, int scanned, bool seenBefore, const LastPosition &last);
+
+/// "NA", "NM" (the engine had no records), and "Not in first 30."
+QString NotAvailableText();
+QString NoMatchesText();
+QString NotInFirstText(int scanned);

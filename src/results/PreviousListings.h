@@ -1,0 +1,22 @@
+#pragma once
+
+#include "results/CReportsResults.h"
+
+#include <QHash>
+
+struct MissionDataType;
+
+/// An address as runs are compared by it: without scheme and last slash.
+QString PlainAddress(const QString &url);
+
+/// The previous run's results by engine and keyword. An engine's results also stand under
+/// the name that it has now.
+class PreviousListings {
+public:
+    PreviousListings(const CReportsResults &previousResults, const MissionDataType &mission);
+
+    QList<RankingResult> Of(const QString &engine, const QString &keyword) const;
+
+private:
+    QHash<std::pair<QString, QString>, QList<RankingResult>> m_listings;
+};

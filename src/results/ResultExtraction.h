@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engines/CEngineConfig.h"
+#include "results/RecordCutter.h"
+#include "results/RecordRules.h"
+
+class CDataStore;
+class CReportsKeywordMatch;
+class CReportsKeywordMatches;
+class CReportsUrlMatches;
+class EngineClass;
+class EventPause;
+class MissionDomains;
+struct MissionDataType;
+
+/// The records part of a search's stored pages, or what stands for it.
+struct SearchContent {
+    QString Text;
+    QString UpperCaseText;
+
+    static constexpr char SearchFailed[] = "<SEARCH FAILED>";
+    bool HasFailed() const { return Text == QLatin1StringView(SearchFailed); }
+    bool HasNoRecords() const; ///< the engine said so
+    bool HasListings() const;
+};
+
+/// Finds the mission's sites in the stored pages of one engine's searches.
+class ResultExtraction {
+public:
+    ResultExtraction(MissionDataType &mission, const MissionDomains &domains, const QString &packName,
+                     EventPause &pause);
+
+    SearchContent ReadContent(EngineClass &job, bool successful);
+
+    /// Every listing becomes a match; a search without any leaves one that says so.
+    void ExtractKeywordMatches(EngineClass &job, const SearchContent &content,
+                               CReportsKeywordMatches &matches, CDataStore &topPositions);
+    /// Keeps the records that show the searched page. The answer is their number, also for
+    /// a search for a whole domain, of which none is kept.
+    int ExtractURLMatches(EngineClass &job, const SearchContent &content, CReportsUrlMatches &matches);
+
+private:
+    /// These answer with the text of the error that ended the list, if any.
+    QString AddListings(EngineClass &job, const SearchContent &content, CReportsKeywordMatches &matches,
+                        CDataStore &topPositions);
+    QString AddRecordsOfPage(EngineClass &job, const SearchContent &content, CReportsUrlMatches &matches,
+                             int &found);
+
+    QString MissingMarker(const EngineClass &job, RecordCutter::Outcome outcome);
+    bool FindAddress(CReportsKeywordMatch &match, const QString &record);
+    bool ShowsAddress(const QString &record, const QString &url);
+    QString DetailReport(const EngineClass &job) const;
+
+    MissionDataType &m_mission;
+    const MissionDomains &m_domains;
+    EventPause &m_pause;
+    CEngineConfig m_config;
+    RecordRules m_rules;
+    RecordMarkers m_markers;
+};

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <QList>
+#include <QString>
+
+#include <memory>
+
+class CEngineConfig;
+class CFile;
+class EngineClass;
+
+/// The list of an engine's top pages for a keyword, which the page critic reads.
+namespace ModAnalyzer {
+/// Names made of an engine, an address or a path, and of a keyword.
+QString MAKESHORTNAME(const QString &text);
+QString STRIPCOMMAS(const QString &text);
+QString TopPagesFileName(const QString &engine, const QString &keyword);
+
+struct TopPage {
+    QString Url;
+    QString AnalysisUrl; ///< the engine's own copy; empty without one
+    int SkippedRecords = 0;
+    QString IndexDate;
+    QString Title;
+};
+/// One line of the file; nothing for a page without an address.
+void PrintCriticRecord(CFile &file, const TopPage &page);
+} // namespace ModAnalyzer
+
+/// Writes that list while a search's records are cut.
+class TopPagesWriter {
+public:
+    /// Replaces the list of an earlier run.
+    TopPagesWriter(EngineClass &job, CEngineConfig &config, const QString &upperCaseContent);
+    ~TopPagesWriter();
+
+    /// `start` and `end` tell where the record stands in the content, from 1.
+    void AddRecord(const QString &record, bool sponsored, int start, int end);
+
+private:
+    bool IsSkipped(int start, int end) const;
+    QString IndexDate(const QString &record) const;
+    QString Title(const QString &record) const;
+    QString Item(const QString &name) const;
+
+    EngineClass &m_job;
+    CEngineConfig &m_config;
+    std::unique_ptr<CFile> m_file;
+    QList<int> m_includePositions;
+    QList<int> m_excludePositions;
+};
