@@ -85,7 +85,7 @@ RecordCutter::Outcome RecordCutter::CutNextRecord()
 
 int RecordCutter::Page()
 {
-    static const QString separator = QString::fromLatin1(MissionModule::PageStartMarker);
+    const QString &separator = MissionModule::PageStartMarker;
     for (;;) {
         const qsizetype at = m_content.indexOf(separator, m_pagesCountedTo);
         if (at < 0 || at + separator.size() > m_end)

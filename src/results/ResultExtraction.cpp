@@ -20,12 +20,12 @@ CEngineConfig ConfigOf(const QString &packName)
 
 bool SearchContent::HasNoRecords() const
 {
-    return Text == QLatin1StringView(MissionModule::NoRecordsFound);
+    return Text == MissionModule::NoRecordsFound;
 }
 
 bool SearchContent::HasListings() const
 {
-    return !HasFailed() && !HasNoRecords() && !Text.startsWith(QLatin1StringView(MissionModule::SpecialError))
+    return !HasFailed() && !HasNoRecords() && !Text.startsWith(MissionModule::SpecialError)
         && !TextFunctions::Trim(Text).isEmpty();
 }
 
@@ -46,8 +46,8 @@ SearchContent ResultExtraction::ReadContent(EngineClass &job, bool successful)
     content.Text = MissionModule::EXTRACTCONTENTFROMFILE(job, job.LocalFileName, m_config);
     const bool neverAnswered =
         content.HasNoRecords() && !successful && QFileInfo(job.LocalFileName).size() == 0;
-    if (neverAnswered || content.Text == QLatin1StringView(MissionModule::ServersBusy))
-        content.Text = QLatin1StringView(SearchContent::SearchFailed);
+    if (neverAnswered || content.Text == MissionModule::ServersBusy)
+        content.Text = SearchContent::SearchFailed;
     content.UpperCaseText = CommonModule::UpperCaseText(content.Text);
     return content;
 }

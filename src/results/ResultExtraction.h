@@ -18,8 +18,8 @@ struct SearchContent {
     QString Text;
     QString UpperCaseText;
 
-    static constexpr char SearchFailed[] = "<SEARCH FAILED>";
-    bool HasFailed() const { return Text == QLatin1StringView(SearchFailed); }
+    static constexpr QLatin1StringView SearchFailed{"<SEARCH FAILED>"};
+    bool HasFailed() const { return Text == SearchFailed; }
     bool HasNoRecords() const; ///< the engine said so
     bool HasListings() const;
 };
