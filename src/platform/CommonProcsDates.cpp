@@ -18,7 +18,7 @@ constexpr double SecondsADay = 24 * 60 * 60;
 /// Time formats that a user may have typed, the longest first.
 QStringList TimeForms(const QLocale &locale)
 {
-    QStringList forms;
+    QStringList forms{TimeForm};
     for (const auto format : {QLocale::LongFormat, QLocale::ShortFormat}) {
         QString form = locale.timeFormat(format);
         form.remove(u't'); // a zone's name cannot be read back
@@ -35,6 +35,11 @@ std::optional<double> ReadTime(const QString &text, const QLocale &locale)
             return time.msecsSinceStartOfDay() / 1000 / SecondsADay;
     }
     return std::nullopt;
+}
+
+QString FourDigitYear(QString form)
+{
+    return form.contains("yyyy"_L1) ? form : form.replace("yy"_L1, "yyyy"_L1);
 }
 
 /// Reads a date, and a time of day behind it where there is one.
@@ -78,8 +83,9 @@ double TextToDate(const QString &text)
     const QLocale english(QLocale::English, QLocale::UnitedStates);
     if (const double date = ReadDate(trimmed, QLocale::c(), DateForm); date != 0)
         return date;
-    for (const auto format : {QLocale::ShortFormat, QLocale::LongFormat}) {
-        if (const double date = ReadDate(trimmed, user, user.dateFormat(format)); date != 0)
+    const QString shortForm = user.dateFormat(QLocale::ShortFormat);
+    for (const QString &form : {shortForm, FourDigitYear(shortForm), user.dateFormat(QLocale::LongFormat)}) {
+        if (const double date = ReadDate(trimmed, user, form); date != 0)
             return date;
     }
     for (const QString &form : {u"MMMM d, yyyy"_s, u"M/d/yyyy"_s}) {

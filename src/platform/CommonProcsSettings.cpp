@@ -159,11 +159,13 @@ QString GetProfileString(const QString &file, const QString &section, const QStr
 void WriteProfileString(const QString &file, const QString &section, const std::optional<QString> &key,
                         const std::optional<QString> &value)
 {
-    const FileLock lock(PathJoin(GetFolder(file), u'~' + GetFileName(file) + u".lck"_s), LockWaitMs);
+    const QString path = NormalizePath(file);
+    CreateFolderPath(path, true);
+    const FileLock lock(PathJoin(GetFolder(path), u'~' + GetFileName(path) + u".lck"_s), LockWaitMs);
     if (!lock.IsHeld())
         throw RunTimeError(ErrorNumber::PermissionDenied, u"CommonProcs.WriteProfileString"_s,
                            u"%1 is in use by another program."_s.arg(file));
-    Profile profile(file);
+    Profile profile(path);
     if (!key)
         profile.RemoveSection(section);
     else if (!value)

@@ -84,7 +84,8 @@ QByteArray LanguageModule::GetResourceData(int id, const QString &typeName) cons
 
 LanguageModule &ResourceLib::Language()
 {
-    static LanguageModule language;
+    // Never destroyed: Qt's list of resources may be gone by then.
+    static LanguageModule &language = *new LanguageModule;
     return language;
 }
 

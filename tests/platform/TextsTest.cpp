@@ -244,6 +244,8 @@ void TextsTest::Dates_data()
                                << "2026-12-26 09:30:01";
     QTest::newRow("user's short form") << "26.12.26"
                                        << "2026-12-26 00:00:00";
+    QTest::newRow("with the whole year") << "26.12.2026"
+                                         << "2026-12-26 00:00:00";
     QTest::newRow("user's form and time") << "26.12.26 09:30"
                                           << "2026-12-26 09:30:00";
     QTest::newRow("English") << "December 26, 2026"

@@ -2,10 +2,14 @@
 
 #include <QTemporaryDir>
 
-/// A program folder of the test's own. Make it before anything asks AppInfo.
+/// A program folder, and per-user settings, of the test's own. Make it before anything asks AppInfo.
 class TestHome {
 public:
-    TestHome() { qputenv("RANKORA_HOME", m_folder.path().toUtf8()); }
+    TestHome()
+    {
+        qputenv("RANKORA_HOME", m_folder.path().toUtf8());
+        qputenv("XDG_CONFIG_HOME", m_folder.filePath(QStringLiteral("config")).toUtf8());
+    }
 
     QString Path() const { return m_folder.path(); }
     QString File(const QString &name) const { return m_folder.filePath(name); }
