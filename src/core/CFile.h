@@ -47,8 +47,15 @@ public:
     void WriteLine(const QString &text);
     void WritePartialLine(const QString &text);
 
+    /// The lock file of a file that several programs replace.
+    static QString LockPath(const QString &path);
+    /// Tells that a file could not be opened; True when the user wants another try.
+    static bool AskToRetry(const QString &path, const QString &cause);
+    /// The error number of a refused write.
+    static int WriteErrorNumber(const QFileDevice &file);
+
 private:
-    bool TryOpen(const QString &filename, int mode);
+    bool TryOpen(const QString &filename, int mode, QString &cause);
     bool IsTextMode() const;
     int ActiveCodePage() const;
     void RequireOpen() const;

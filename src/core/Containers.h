@@ -109,5 +109,17 @@ public:
     auto end() const { return m_items.end(); }
 
 private:
+    /// What holds for a folder and all below it.
+    struct DirectoryCopy {
+        bool SubFolders = false;
+        QStringList Masks;
+        QString Destination;
+        QString Status;
+        bool ShortenNames = false;
+        int Done = 0;
+    };
+    void AddDirectory(const QString &folder, const QString &destination, DirectoryCopy &copy);
+    static QString ShortName(const QString &folder, const QString &name);
+
     CCollectionEx<ItemPointer> m_items;
 };

@@ -13,18 +13,24 @@ inline constexpr char Magic[] = "KVDS0000";
 struct Field {
     QString Name;
     QString Value;
+    double Time = 0;      ///< of the last change, where several programs share the file
+    bool Changed = false; ///< since the file was read or written
 };
 struct Record {
     QString Name;
     QList<Field> Fields;
+    double Time = 0;
+    bool Changed = false;
 };
 
 /// Appends the record in its stored form.
 void Write(QByteArray &bytes, const Record &record);
 /// Reads the record at the position and moves behind it; False, and no move, when the
-/// bytes are no whole record.
-bool Read(const QByteArray &bytes, qsizetype &position, Record &record);
+/// bytes are no whole record. Names that stand in the record before it too are shared.
+bool Read(const QByteArray &bytes, qsizetype &position, Record &record, const Record *before = nullptr);
 
 using Localisation::DecodeStoredText;
 using Localisation::EncodeStoredText;
 }
+
+Q_DECLARE_TYPEINFO(RecordFormat::Field, Q_RELOCATABLE_TYPE);

@@ -1,0 +1,141 @@
+#include "core/RecordFormat.h"
+
+#include "platform/Localisation.h"
+
+#include <QtEndian>
+
+namespace {
+constexpr quint16 LongText = 0xFFFF;
+constexpr qsizetype BytesPerDimension = 8;
+
+template <class Number>
+void AppendNumber(QByteArray &bytes, Number value)
+{
+    const Number stored = qToLittleEndian(value);
+    bytes.append(reinterpret_cast<const char *>(&stored), sizeof stored);
+}
+
+template <class Number>
+bool TakeNumber(const char *&at, const char *end, Number &value)
+{
+    if (end - at < qsizetype(sizeof(Number)))
+        return false;
+    value = qFromLittleEndian<Number>(at);
+    at += sizeof(Number);
+    return true;
+}
+
+void AppendBytes(QByteArray &bytes, const QByteArray &text)
+{
+    if (text.size() < LongText) {
+        AppendNumber(bytes, quint16(text.size()));
+    } else {
+        AppendNumber(bytes, LongText);
+        AppendNumber(bytes, quint32(text.size()));
+    }
+    bytes.append(text);
+}
+
+/// Narrows the text straight into the buffer; what needs more care is done again.
+void AppendText(QByteArray &bytes, const QString &text)
+{
+    const qsizetype length = text.size();
+    if (length < LongText) {
+        const qsizetype start = bytes.size();
+        bytes.resize(start + 2 + length);
+        char *to = bytes.data() + start;
+        qToLittleEndian(quint16(length), to);
+        to += 2;
+        const char16_t *from = reinterpret_cast<const char16_t *>(text.constData());
+        unsigned special = 0;
+        for (qsizetype i = 0; i < length; ++i) {
+            const unsigned c = from[i];
+            special |= unsigned(c > 0xFF) | unsigned((c & 0xE0) == 0x80) | unsigned(c == u'%');
+            to[i] = char(c);
+        }
+        if (!special)
+            return;
+        bytes.resize(start);
+    }
+    AppendBytes(bytes, Localisation::TextToBytes(RecordFormat::EncodeStoredText(text)));
+}
+
+bool TakeBytes(const char *&at, const char *end, QByteArrayView &text)
+{
+    quint16 shortLength = 0;
+    if (!TakeNumber(at, end, shortLength))
+        return false;
+    quint32 length = shortLength;
+    if (shortLength == LongText && !TakeNumber(at, end, length))
+        return false;
+    if (end - at < qint64(length))
+        return false;
+    text = QByteArrayView(at, qsizetype(length));
+    at += length;
+    return true;
+}
+
+QString ToText(QByteArrayView bytes)
+{
+    unsigned special = 0;
+    for (const char c : bytes)
+        special |= unsigned((quint8(c) & 0xE0) == 0x80) | unsigned(c == '%');
+    if (!special)
+        return QString::fromLatin1(bytes);
+    return RecordFormat::DecodeStoredText(Localisation::BytesToText(bytes));
+}
+
+bool IsSameAscii(QByteArrayView bytes, const QString &text)
+{
+    if (bytes.size() != text.size())
+        return false;
+    const char16_t *other = reinterpret_cast<const char16_t *>(text.constData());
+    for (qsizetype i = 0; i < bytes.size(); ++i) {
+        if (quint8(bytes[i]) >= 0x80 || bytes[i] == '%' || char16_t(bytes[i]) != other[i])
+            return false;
+    }
+    return true;
+}
+}
+
+void RecordFormat::Write(QByteArray &bytes, const Record &record)
+{
+    const qint32 count = qint32(record.Fields.size());
+    AppendText(bytes, record.Name);
+    AppendNumber(bytes, count);
+    AppendNumber(bytes, quint16(1)); // the fields as an array: one dimension, from 1
+    AppendNumber(bytes, count);
+    AppendNumber(bytes, qint32(1));
+    for (const Field &field : record.Fields) {
+        AppendText(bytes, field.Name);
+        AppendText(bytes, field.Value);
+    }
+}
+
+bool RecordFormat::Read(const QByteArray &bytes, qsizetype &position, Record &record, const Record *before)
+{
+    const char *at = bytes.constData() + position;
+    const char *const end = bytes.constData() + bytes.size();
+    QByteArrayView name;
+    qint32 count = 0;
+    quint16 dimensions = 0;
+    if (!TakeBytes(at, end, name) || !TakeNumber(at, end, count) || !TakeNumber(at, end, dimensions) || count < 0
+        || end - at < dimensions * BytesPerDimension)
+        return false;
+    at += dimensions * BytesPerDimension;
+
+    Record result;
+    result.Name = ToText(name);
+    const qsizetype known = before ? before->Fields.size() : 0;
+    result.Fields.reserve(known); // a likely number; the file's own may be wrong
+    for (qint32 i = 0; i < count; ++i) {
+        QByteArrayView value;
+        if (!TakeBytes(at, end, name) || !TakeBytes(at, end, value))
+            return false;
+        const bool same = i < known && IsSameAscii(name, before->Fields.at(i).Name);
+        result.Fields.emplaceBack(same ? before->Fields.at(i).Name : ToText(name), ToText(value));
+    }
+    record = std::move(result);
+    position = at - bytes.constData();
+    return true;
+}
