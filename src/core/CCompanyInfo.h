@@ -11,7 +11,7 @@ QString FaqURL();
 QString ContactUrl();
 QString Address();
 QString Phone();
-}
+} // namespace CCompanyInfo
 
 namespace CResellerInfo {
 bool IsConfigured();

@@ -15,8 +15,6 @@
 #include <QThread>
 #include <QtEndian>
 
-#include <array>
-#include <cstring>
 #include <map>
 #include <optional>
 #include <vector>
@@ -39,20 +37,9 @@ double TimeAfter(double replaced)
     return now > replaced ? now : replaced + Millisecond;
 }
 
-const char16_t *UpperCaseTable()
-{
-    static const std::vector<char16_t> table = [] {
-        std::vector<char16_t> upper(0x10000);
-        for (unsigned c = 0; c < upper.size(); ++c)
-            upper[c] = CommonModule::UpperCaseCharacter(QChar(char16_t(c))).unicode();
-        return upper;
-    }();
-    return table.data();
-}
-
 /// The order of names, without copies in upper case.
 struct NameOrder {
-    const char16_t *Upper = UpperCaseTable(); ///< null: letter case counts
+    bool CaseSensitive = false;
 
     int Compare(const QString &a, const QString &b) const
     {
@@ -62,13 +49,17 @@ struct NameOrder {
         for (qsizetype i = 0; i < common; ++i) {
             if (left[i] == right[i])
                 continue;
-            const int difference = Upper ? Upper[left[i]] - Upper[right[i]] : left[i] - right[i];
+            const int difference =
+                CaseSensitive ? left[i] - right[i] : UpperCase(left[i]) - UpperCase(right[i]);
             if (difference != 0)
                 return difference;
         }
         return a.size() < b.size() ? -1 : a.size() > b.size();
     }
     bool operator()(const QString &a, const QString &b) const { return Compare(a, b) < 0; }
+
+private:
+    static int UpperCase(char16_t character) { return CommonModule::UpperCaseCharacter(character).unicode(); }
 };
 
 using Records = std::map<QString, Record, NameOrder>;
@@ -81,18 +72,22 @@ struct FieldPlace {
 
 FieldPlace FindPlace(const QList<Field> &fields, const QString &name, const NameOrder &order)
 {
-    const auto at = std::lower_bound(fields.cbegin(), fields.cend(), name,
-                                     [&order](const Field &field, const QString &text) { return order(field.Name, text); });
+    const auto at = std::lower_bound(
+        fields.cbegin(), fields.cend(), name,
+        [&order](const Field &field, const QString &text) { return order(field.Name, text); });
     return {at - fields.cbegin(), at != fields.cend() && order.Compare(at->Name, name) == 0};
 }
 
 /// Fields in the order of their names; of equal names the last one holds.
 void SortFields(QList<Field> &fields, const NameOrder &order)
 {
-    const auto outOfOrder = [&order](const Field &a, const Field &b) { return order.Compare(a.Name, b.Name) >= 0; };
+    const auto outOfOrder = [&order](const Field &a, const Field &b) {
+        return order.Compare(a.Name, b.Name) >= 0;
+    };
     if (std::adjacent_find(fields.cbegin(), fields.cend(), outOfOrder) == fields.cend())
         return;
-    std::stable_sort(fields.begin(), fields.end(), [&order](const Field &a, const Field &b) { return order(a.Name, b.Name); });
+    std::stable_sort(fields.begin(), fields.end(),
+                     [&order](const Field &a, const Field &b) { return order(a.Name, b.Name); });
     QList<Field> single;
     for (Field &field : fields) {
         if (!single.isEmpty() && order.Compare(single.constLast().Name, field.Name) == 0)
@@ -120,7 +115,8 @@ double TakeTime(const char *&at)
 
 std::optional<double> SaveTimeOf(QByteArrayView bytes)
 {
-    if (bytes.size() < HeaderSize + TrailerSize || bytes.last(TrailerSize).first(TimesMarker.size()) != TimesMarker)
+    if (bytes.size() < HeaderSize + TrailerSize
+        || bytes.last(TrailerSize).first(TimesMarker.size()) != TimesMarker)
         return std::nullopt;
     return qFromLittleEndian<double>(bytes.last(8).data());
 }
@@ -226,9 +222,10 @@ QByteArray StoreBytes(const Records &records, std::optional<double> saveTime)
 
 QString InUseText(int number, const QString &text)
 {
-    return CommonProcs::FormatMessage(CommonModule::GetLocalizedText(number, text), {{u"%1"_s, AppInfo::ProductName()}});
+    return CommonProcs::FormatMessage(CommonModule::GetLocalizedText(number, text),
+                                      {{u"%1"_s, AppInfo::ProductName()}});
 }
-}
+} // namespace
 
 struct CDataStore::Private {
     /// A deleted entry leaves its place: the cursor then stands before the one that followed.
@@ -359,7 +356,8 @@ void CDataStore::Private::ApplyChanges(Records &records) const
 {
     for (const auto &[name, own] : Content) {
         const bool changed = own.Changed
-            || std::any_of(own.Fields.cbegin(), own.Fields.cend(), [](const Field &field) { return field.Changed; });
+            || std::any_of(own.Fields.cbegin(), own.Fields.cend(),
+                           [](const Field &field) { return field.Changed; });
         if (!changed)
             continue;
         Record &record = records.try_emplace(name, Record{name, {}}).first->second;
@@ -385,7 +383,8 @@ void CDataStore::Private::Replace(Records &&records)
     const bool atEnd = RecordAt == Content.end();
     const QString recordName = atEnd ? QString() : RecordAt->first;
     std::optional<QString> fieldName;
-    if (const Record *record = Current(); record && fieldCursor != Cursor::None && FieldAt < record->Fields.size())
+    if (const Record *record = Current();
+        record && fieldCursor != Cursor::None && FieldAt < record->Fields.size())
         fieldName = record->Fields.at(FieldAt).Name;
 
     Content = std::move(records);
@@ -401,7 +400,8 @@ void CDataStore::Private::Replace(Records &&records)
         return;
     }
     const QList<Field> &fields = RecordAt->second.Fields;
-    const FieldPlace place = fieldName ? FindPlace(fields, *fieldName, Order()) : FieldPlace{fields.size(), true};
+    const FieldPlace place =
+        fieldName ? FindPlace(fields, *fieldName, Order()) : FieldPlace{fields.size(), true};
     FieldAt = place.Index;
     FieldCursor = fieldCursor == Cursor::On && !place.Found ? Cursor::None : fieldCursor;
 }
@@ -475,12 +475,12 @@ void CDataStore::SetFileName(const QString &path)
 
 bool CDataStore::CaseSensitive() const
 {
-    return d->Order().Upper == nullptr;
+    return d->Order().CaseSensitive;
 }
 
 void CDataStore::SetCaseSensitive(bool caseSensitive)
 {
-    Records records(caseSensitive ? NameOrder{nullptr} : NameOrder{});
+    Records records(NameOrder{caseSensitive});
     for (auto &entry : d->Content)
         records.emplace(entry.first, std::move(entry.second));
     d->Content = std::move(records);
@@ -500,10 +500,14 @@ bool CDataStore::Load(bool openForMultiUser)
         const QString lockPath = CFile::LockPath(path);
         QElapsedTimer waiting;
         waiting.start();
-        for (CFile lock; QFile::exists(lockPath) && !lock.OpenFile(lockPath, CFile::ReadBytes, true, false);) {
+        for (CFile lock;
+             QFile::exists(lockPath) && !lock.OpenFile(lockPath, CFile::ReadBytes, true, false);) {
             if (waiting.elapsed() >= WaitForLockMs && QFile::exists(lockPath))
-                throw RunTimeError(ErrorNumber::PermissionDenied, u"CDataStore.Load"_s,
-                                   InUseText(4700, u"Could not read data file because it was in use by another instance of %1."_s));
+                throw RunTimeError(
+                    ErrorNumber::PermissionDenied, u"CDataStore.Load"_s,
+                    InUseText(
+                        4700,
+                        u"Could not read data file because it was in use by another instance of %1."_s));
             QThread::msleep(250);
         }
     }
@@ -522,11 +526,15 @@ bool CDataStore::Save(bool onlyTryToLockOnceThenFail, bool allowFailWithoutError
         CFile lock;
         QElapsedTimer waiting;
         waiting.start();
-        for (int pause = 1; !lock.OpenFile(CFile::LockPath(path), CFile::ReadWriteBytes, true, false); pause = qMin(pause * 2, 20)) {
+        for (int pause = 1; !lock.OpenFile(CFile::LockPath(path), CFile::ReadWriteBytes, true, false);
+             pause = qMin(pause * 2, 20)) {
             if (onlyTryToLockOnceThenFail || waiting.elapsed() >= WaitForLockMs) {
                 if (!allowFailWithoutError)
-                    Questions::Tell(InUseText(4701, u"Could not save data file because it was in use by another instance of %1."_s),
-                                    AppInfo::ProductName(), Questions::Icon::Warning);
+                    Questions::Tell(
+                        InUseText(
+                            4701,
+                            u"Could not save data file because it was in use by another instance of %1."_s),
+                        AppInfo::ProductName(), Questions::Icon::Warning);
                 return false;
             }
             QThread::msleep(pause);
@@ -749,7 +757,8 @@ bool CDataStore::SetRecordValue(const QString &field, const QString &value)
     if (!record || field.isEmpty())
         return false;
     const FieldPlace place = FindPlace(record->Fields, field, d->Order());
-    d->Set(*record, place.Found ? record->Fields[place.Index] : d->Insert(*record, place.Index, field), value);
+    d->Set(*record, place.Found ? record->Fields[place.Index] : d->Insert(*record, place.Index, field),
+           value);
     return true;
 }
 

@@ -24,7 +24,7 @@ void SendLines(QByteArrayView bytes, const CEncoder::SendData &send)
     if (!lines.isEmpty())
         send(lines);
 }
-}
+} // namespace
 
 QString CEncoder::EncodeString(const QString &text)
 {

@@ -13,10 +13,10 @@ QString EncodeString(const QString &text);
 /// An attachment, ended by an empty line. Throws RunTimeError when it cannot be read.
 void EncodeFileToSocket(const QString &file, const SendData &send);
 void EncodeStringToSocket(const QString &text, const SendData &send);
-}
+} // namespace CEncoder
 
 /// Base64 of a text's UTF-8 bytes, without line breaks.
 namespace Base64 {
 QString Encode(const QString &text);
 QString Decode(const QString &text);
-}
+} // namespace Base64

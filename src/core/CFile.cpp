@@ -44,8 +44,9 @@ bool IsStillNamed(const QFile &file)
 {
     struct stat opened = {};
     struct stat named = {};
-    return fstat(file.handle(), &opened) == 0 && stat(QFile::encodeName(file.fileName()).constData(), &named) == 0
-        && opened.st_dev == named.st_dev && opened.st_ino == named.st_ino;
+    return fstat(file.handle(), &opened) == 0
+        && stat(QFile::encodeName(file.fileName()).constData(), &named) == 0 && opened.st_dev == named.st_dev
+        && opened.st_ino == named.st_ino;
 }
 
 int OpenErrorNumber(const QString &path)
@@ -54,7 +55,8 @@ int OpenErrorNumber(const QString &path)
     if (!QFileInfo(file.path()).isDir())
         return ErrorNumber::PathNotFound;
     if (!file.exists())
-        return QFileInfo(file.path()).isWritable() ? ErrorNumber::FileNotFound : ErrorNumber::PermissionDenied;
+        return QFileInfo(file.path()).isWritable() ? ErrorNumber::FileNotFound
+                                                   : ErrorNumber::PermissionDenied;
     return file.isDir() ? ErrorNumber::PathFileAccess : ErrorNumber::PermissionDenied;
 }
 
@@ -69,7 +71,7 @@ QString Attributes(const QFileInfo &file)
         attributes << u"read-only"_s;
     return attributes.isEmpty() ? u"normal"_s : attributes.join(u", "_s);
 }
-}
+} // namespace
 
 CFile::CFile() = default;
 
@@ -109,7 +111,8 @@ bool CFile::OpenFile(const QString &filename, int mode, bool allowFail, bool dis
 
 QString CFile::LockPath(const QString &path)
 {
-    return CommonProcs::PathJoin(CommonProcs::GetFolder(path), u'~' + CommonProcs::GetFileName(path) + u".lck"_s);
+    return CommonProcs::PathJoin(CommonProcs::GetFolder(path),
+                                 u'~' + CommonProcs::GetFileName(path) + u".lck"_s);
 }
 
 bool CFile::AskToRetry(const QString &path, const QString &cause)
@@ -122,7 +125,8 @@ bool CFile::AskToRetry(const QString &path, const QString &cause)
     box.Text = text;
     box.Title = CommonModule::GetLocalizedText(8755, u"File Open Error"_s);
     box.Picture = Questions::Icon::Warning;
-    box.Buttons = {CommonModule::GetLocalizedText(2512, u"&Retry"_s), CommonModule::GetLocalizedText(2513, u"&Abort"_s)};
+    box.Buttons = {CommonModule::GetLocalizedText(2512, u"&Retry"_s),
+                   CommonModule::GetLocalizedText(2513, u"&Abort"_s)};
     return Questions::Ask(box) == 1;
 }
 
@@ -206,7 +210,8 @@ QString CFile::ReadLine()
         const bool complete = ahead.size() < length;
         if (ahead.isEmpty())
             throw RunTimeError(ErrorNumber::PastEndOfFile, u"CFile.ReadLine"_s, u"Input past end of file."_s);
-        const auto end = std::find_if(ahead.cbegin(), ahead.cend(), [](char c) { return c == '\r' || c == '\n'; });
+        const auto end =
+            std::find_if(ahead.cbegin(), ahead.cend(), [](char c) { return c == '\r' || c == '\n'; });
         const qsizetype lineLength = end - ahead.cbegin();
         qsizetype endLength = 0;
         if (end != ahead.cend()) {

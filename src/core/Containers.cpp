@@ -20,7 +20,7 @@ bool IsWithin(const QString &address, const QString &domain)
     return TextFunctions::SameText(QStringView(address).left(domain.size()), domain)
         && (address.size() == domain.size() || address.at(domain.size()) == u'/');
 }
-}
+} // namespace
 
 QString CMapString::MapString() const
 {
@@ -177,7 +177,8 @@ void CFileList::AddFilesFromDirectory(const QString &folder, bool subFolders, co
 {
     if (folder.isEmpty())
         return;
-    DirectoryCopy copy{subFolders, CommonProcs::Tokens(masks, u";"_s), copyDestination, statusDescription, shortenNames};
+    DirectoryCopy copy{subFolders, CommonProcs::Tokens(masks, u";"_s), copyDestination, statusDescription,
+                       shortenNames};
     copy.Masks.removeAll(QString());
     if (copy.Masks.isEmpty())
         copy.Masks << u"*"_s;
@@ -187,9 +188,10 @@ void CFileList::AddFilesFromDirectory(const QString &folder, bool subFolders, co
 void CFileList::AddDirectory(const QString &folder, const QString &destination, DirectoryCopy &copy)
 {
     // Listed first: the copies may go below the folder itself.
-    const QStringList subFolders =
-        copy.SubFolders ? QDir(CommonProcs::NormalizePath(folder)).entryList(QDir::Dirs | QDir::NoDotAndDotDot | QDir::NoSymLinks)
-                        : QStringList();
+    const QStringList subFolders = copy.SubFolders
+        ? QDir(CommonProcs::NormalizePath(folder))
+              .entryList(QDir::Dirs | QDir::NoDotAndDotDot | QDir::NoSymLinks)
+        : QStringList();
     QStringList files;
     for (const QString &mask : std::as_const(copy.Masks))
         CommonProcs::AddFilesToCollection(files, folder, mask);
@@ -213,7 +215,8 @@ void CFileList::AddDirectory(const QString &folder, const QString &destination, 
         const QString path = CommonProcs::PathJoin(folder, subFolder);
         if (!copy.Destination.isEmpty() && QDir(path) == QDir(copy.Destination))
             continue;
-        AddDirectory(path, destination.isEmpty() ? QString() : CommonProcs::PathJoin(destination, subFolder), copy);
+        AddDirectory(path, destination.isEmpty() ? QString() : CommonProcs::PathJoin(destination, subFolder),
+                     copy);
     }
 }
 

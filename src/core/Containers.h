@@ -10,8 +10,7 @@
 #include <memory>
 
 /// A stack whose empty state is no error.
-template <class T = QVariant>
-class CStack {
+template <class T = QVariant> class CStack {
 public:
     void Push(const T &item) { m_items.append(item); }
     T Pop() { return m_items.isEmpty() ? T() : m_items.takeLast(); }
@@ -96,8 +95,8 @@ class CFileList {
 public:
     using ItemPointer = std::shared_ptr<CFileItem>;
 
-    ItemPointer Add(const QString &name, const QString &folder, const QString &type, const QString &newFolder = {},
-                    const QString &newName = {});
+    ItemPointer Add(const QString &name, const QString &folder, const QString &type,
+                    const QString &newFolder = {}, const QString &newName = {});
     ItemPointer Item(const QString &key) const;
     ItemPointer Item(int position) const;
     int Count() const { return m_items.Count(); }

@@ -7,4 +7,4 @@ namespace CHashMD5 {
 QString DigestStrToHexStr(const QString &text);
 /// Of the file's bytes; empty when it cannot be read.
 QString DigestFileToHexStr(const QString &path);
-}
+} // namespace CHashMD5

@@ -97,7 +97,8 @@ void SetCommandLine(const QStringList &arguments);
 /// False when another copy runs and the user wants no second one.
 bool INITIALIZEGLOBALVARIABLES();
 void SETCOMMANDLINEGLOBALS();
-[[noreturn]] void TERMINATEPROGRAM(bool forceSave = false);
+/// Saves the stores and ends the process. Returns only when it already runs.
+void TERMINATEPROGRAM(bool forceSave = false);
 void CreateNewSchedulerEvent();
 QString GetVersionText();
 
@@ -167,4 +168,7 @@ QString GetCriticEngineList();
 QString GetEngineSubmitterName(const QString &engine);
 QString GetEngineMaxPages(const QString &packName);
 QString GetSubmissionEngineListString(const QString &site);
+/// This computer's address as the Internet sees it, empty on any failure. Lets events
+/// run for up to that many seconds.
+QString GetExternalIPAddress(float seconds = 45);
 } // namespace GlobalModule

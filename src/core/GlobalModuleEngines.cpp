@@ -25,7 +25,8 @@ QString Alternative(const QString &engine)
 /// The submission sites that feed an engine, up to the first empty line.
 QStringList SubmitterSites(const QString &packName)
 {
-    QStringList sites = GlobalModule::EngineDefinitionStore.GetText(packName + u"SubmitterName"_s).split(u"\r\n"_s);
+    QStringList sites =
+        GlobalModule::EngineDefinitionStore.GetText(packName + u"SubmitterName"_s).split(u"\r\n"_s);
     const qsizetype end = sites.indexOf(QString());
     return end < 0 ? sites : sites.first(end);
 }
@@ -45,7 +46,7 @@ QHash<QString, QStringList> EnginesBySite()
     }
     return engines;
 }
-}
+} // namespace
 
 QString GlobalModule::GetSelectedAlternateEngine(const QString &engine)
 {
@@ -60,7 +61,8 @@ QString GlobalModule::GetAlternateEngineNotices(const QString &engines, const QS
     const QStringList list = CommonProcs::Tokens(engines, delimiter);
     for (const QString &engine : list) {
         const QString notice = EngineItem(engine, u"AlternateEngineNotice"_s);
-        if (!notice.isEmpty() && !Alternative(engine).isEmpty() && GetSelectedAlternateEngine(engine) == engine)
+        if (!notice.isEmpty() && !Alternative(engine).isEmpty()
+            && GetSelectedAlternateEngine(engine) == engine)
             notices << notice;
     }
     return notices.join(u"\r\n"_s);
@@ -71,7 +73,8 @@ QString GlobalModule::GetCriticEngineList()
     const QStringList suppressed =
         CommonProcs::Tokens(EngineDefinitionStore.GetText(u"EnginelistCriticSuppressed"_s), u","_s);
     QStringList engines = CommonProcs::Tokens(EngineDefinitionStore.GetText(EngineListKey), u","_s);
-    engines.removeIf([&suppressed](const QString &engine) { return suppressed.contains(engine, Qt::CaseInsensitive); });
+    engines.removeIf(
+        [&suppressed](const QString &engine) { return suppressed.contains(engine, Qt::CaseInsensitive); });
     return engines.join(u',');
 }
 

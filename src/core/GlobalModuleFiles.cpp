@@ -48,7 +48,7 @@ QString InstalledEditor()
     }
     return {};
 }
-}
+} // namespace
 
 QString GlobalModule::ReadFileInDeclaredCharset(const QString &path)
 {
@@ -67,7 +67,8 @@ void GlobalModule::WriteFileInDeclaredCharset(const QString &path, const QString
                            u"Error writing %1. %2"_s.arg(path, file.errorString()));
 }
 
-void GlobalModule::APPENDFILETOFILE(const QString &source, const QString &destination, const QString &separator)
+void GlobalModule::APPENDFILETOFILE(const QString &source, const QString &destination,
+                                    const QString &separator)
 {
     if (!CommonProcs::FileExists(source))
         return;
@@ -83,7 +84,8 @@ void GlobalModule::APPENDFILETOFILE(const QString &source, const QString &destin
         piece = from.Number()->read(PieceSize);
     } while (!piece.isEmpty());
     if (from.Number()->error() != QFile::NoError)
-        throw RunTimeError(ErrorNumber::DeviceError, u"GlobalModule.APPENDFILETOFILE"_s, from.Number()->errorString());
+        throw RunTimeError(ErrorNumber::DeviceError, u"GlobalModule.APPENDFILETOFILE"_s,
+                           from.Number()->errorString());
     to.CloseFile();
 }
 

@@ -18,7 +18,8 @@ using namespace Qt::StringLiterals;
 namespace {
 constexpr int LocaleDecimalSeparator = 14;
 
-constexpr const char *Months[] = {"Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"};
+constexpr const char *Months[] = {"Jan", "Feb", "Mar", "Apr", "May", "Jun",
+                                  "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"};
 constexpr const char *Weekdays[] = {"Mon", "Tue", "Wed", "Thu", "Fri", "Sat", "Sun"};
 
 QDate DateOf(double date)
@@ -70,7 +71,7 @@ qint64 WholeUnits(double value)
 {
     return qint64(std::floor(value + 1e-6));
 }
-}
+} // namespace
 
 QStringList GlobalModule::Split(const QString &text, const QString &delimiter, bool keepEmpty)
 {
@@ -102,10 +103,11 @@ QString GlobalModule::FILEEXTENSION(const QString &filename)
     return dot < 0 ? QString() : filename.mid(dot + 1);
 }
 
-bool GlobalModule::IsInsideDelimiters(const QString &text, int position, const QString &opening, const QString &closing)
+bool GlobalModule::IsInsideDelimiters(const QString &text, int position, const QString &opening,
+                                      const QString &closing)
 {
-    const int open = TextFunctions::InStrRev(TextFunctions::Left(text, position + int(opening.size()) - 1), opening, 0,
-                                             Qt::CaseInsensitive);
+    const int open = TextFunctions::InStrRev(TextFunctions::Left(text, position + int(opening.size()) - 1),
+                                             opening, 0, Qt::CaseInsensitive);
     if (open == 0)
         return false;
     return TextFunctions::InStr(open + int(opening.size()), text, closing, Qt::CaseInsensitive) > position;
@@ -114,7 +116,8 @@ bool GlobalModule::IsInsideDelimiters(const QString &text, int position, const Q
 int GlobalModule::GetAnsiCharCode(const QString &text)
 {
     if (text.isEmpty())
-        throw RunTimeError(ErrorNumber::InvalidCall, u"GlobalModule.GetAnsiCharCode"_s, u"The text is empty."_s);
+        throw RunTimeError(ErrorNumber::InvalidCall, u"GlobalModule.GetAnsiCharCode"_s,
+                           u"The text is empty."_s);
     return quint8(Localisation::TextToBytes(text.left(1)).at(0));
 }
 
@@ -199,8 +202,8 @@ QString GlobalModule::GetLocalizedMonthName(double date)
 
 QString GlobalModule::EnsureHttpPrefix(const QString &address)
 {
-    const bool complete =
-        address.startsWith("http://"_L1, Qt::CaseInsensitive) || address.startsWith("https://"_L1, Qt::CaseInsensitive);
+    const bool complete = address.startsWith("http://"_L1, Qt::CaseInsensitive)
+        || address.startsWith("https://"_L1, Qt::CaseInsensitive);
     return complete ? address : u"http://"_s + address;
 }
 
@@ -234,7 +237,8 @@ QStringList GlobalModule::SortArray(const QStringList &list)
     QList<std::pair<QString, QString>> byKey;
     for (const QString &text : list)
         byKey.append({CommonModule::UpperCaseText(text), text});
-    std::stable_sort(byKey.begin(), byKey.end(), [](const auto &a, const auto &b) { return a.first < b.first; });
+    std::stable_sort(byKey.begin(), byKey.end(),
+                     [](const auto &a, const auto &b) { return a.first < b.first; });
     QStringList sorted;
     for (const auto &entry : std::as_const(byKey))
         sorted << entry.second;

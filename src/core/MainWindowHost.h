@@ -15,9 +15,16 @@ public:
     virtual void SetCaption(const QString & /*text*/) { }
     /// Dials or finds the connection to the Internet.
     virtual bool InsureConnection(bool /*quiet*/) { return true; }
+    /// Dial-up networking is there, but no entry of its phone book.
+    virtual bool HasNothingToDial() const { return false; }
     virtual void GetUpdates(bool /*ask*/, bool /*showResult*/, bool /*quick*/) { }
+    /// In twips, as the settings keep it.
     virtual void PlaceWindow(int /*left*/, int /*top*/, int /*width*/, int /*height*/, bool /*maximized*/) { }
     virtual void SavePlacement() { }
+    virtual void LoadRecentFiles() { }
+    virtual void SaveRecentFiles() { }
+    /// A line for the log of product updates.
+    virtual void LogUpdateEvent(const QString & /*text*/) { }
     virtual void CloseAllWindows(bool /*withoutAsking*/) { }
     virtual void HangUp() { }
 

@@ -7,4 +7,4 @@ namespace MissionModule {
 QString ExpandCharCodes(const QString &text);
 /// A site's address without scheme, "www." and page, in the form in which domains are compared.
 QString NormalizeDomain(const QString &address);
-}
+} // namespace MissionModule

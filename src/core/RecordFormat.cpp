@@ -8,15 +8,13 @@ namespace {
 constexpr quint16 LongText = 0xFFFF;
 constexpr qsizetype BytesPerDimension = 8;
 
-template <class Number>
-void AppendNumber(QByteArray &bytes, Number value)
+template <class Number> void AppendNumber(QByteArray &bytes, Number value)
 {
     const Number stored = qToLittleEndian(value);
     bytes.append(reinterpret_cast<const char *>(&stored), sizeof stored);
 }
 
-template <class Number>
-bool TakeNumber(const char *&at, const char *end, Number &value)
+template <class Number> bool TakeNumber(const char *&at, const char *end, Number &value)
 {
     if (end - at < qsizetype(sizeof(Number)))
         return false;
@@ -96,7 +94,7 @@ bool IsSameAscii(QByteArrayView bytes, const QString &text)
     }
     return true;
 }
-}
+} // namespace
 
 void RecordFormat::Write(QByteArray &bytes, const Record &record)
 {
@@ -119,8 +117,8 @@ bool RecordFormat::Read(const QByteArray &bytes, qsizetype &position, Record &re
     QByteArrayView name;
     qint32 count = 0;
     quint16 dimensions = 0;
-    if (!TakeBytes(at, end, name) || !TakeNumber(at, end, count) || !TakeNumber(at, end, dimensions) || count < 0
-        || end - at < dimensions * BytesPerDimension)
+    if (!TakeBytes(at, end, name) || !TakeNumber(at, end, count) || !TakeNumber(at, end, dimensions)
+        || count < 0 || end - at < dimensions * BytesPerDimension)
         return false;
     at += dimensions * BytesPerDimension;
 

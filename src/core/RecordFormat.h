@@ -13,7 +13,7 @@ inline constexpr char Magic[] = "KVDS0000";
 struct Field {
     QString Name;
     QString Value;
-    double Time = 0;      ///< of the last change, where several programs share the file
+    double Time = 0; ///< of the last change, where several programs share the file
     bool Changed = false; ///< since the file was read or written
 };
 struct Record {
@@ -31,6 +31,6 @@ bool Read(const QByteArray &bytes, qsizetype &position, Record &record, const Re
 
 using Localisation::DecodeStoredText;
 using Localisation::EncodeStoredText;
-}
+} // namespace RecordFormat
 
 Q_DECLARE_TYPEINFO(RecordFormat::Field, Q_RELOCATABLE_TYPE);

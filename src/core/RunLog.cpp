@@ -97,15 +97,16 @@ QString Head(const QString &stamp)
     const QString created =
         CommonProcs::FormatMessage(GetLocalizedText(10847, u"Created on %1"_s), {{u"%1"_s, stamp}});
     const QString refresh = GetLocalizedText(
-        10850,
-        u"Click Here to <A HREF=\"Scheduler.htm\">REFRESH</A> the page and see any new additions."_s);
-    QString head = CommonProcs::FormatMessage(QString(HeadBegin),
-                                              {{u"{Title}"_s, GetLocalizedText(10845, u"Rankora Scheduler Log"_s)},
-                                               {u"{Created}"_s, created},
-                                               {u"{Refresh}"_s, refresh}});
-    const QString titles[] = {
-        GetLocalizedText(10842, u"Date/Time"_s), GetLocalizedText(10846, u"Mission Name"_s),
-        GetLocalizedText(10848, u"Command Line/Messages"_s), GetLocalizedText(10849, u"Status"_s), u"Report"_s};
+        10850, u"Click Here to <A HREF=\"Scheduler.htm\">REFRESH</A> the page and see any new additions."_s);
+    QString head =
+        CommonProcs::FormatMessage(QString(HeadBegin),
+                                   {{u"{Title}"_s, GetLocalizedText(10845, u"Rankora Scheduler Log"_s)},
+                                    {u"{Created}"_s, created},
+                                    {u"{Refresh}"_s, refresh}});
+    const QString titles[] = {GetLocalizedText(10842, u"Date/Time"_s),
+                              GetLocalizedText(10846, u"Mission Name"_s),
+                              GetLocalizedText(10848, u"Command Line/Messages"_s),
+                              GetLocalizedText(10849, u"Status"_s), u"Report"_s};
     bool framed = true;
     for (const QString &title : titles) {
         head += u"          "_s + (framed ? Framed : Between) + title + u"</td>\n"_s;
@@ -116,7 +117,8 @@ QString Head(const QString &stamp)
 
 QString Tail()
 {
-    const QString cell = u"          <td style=\"border-top:'1px solid black'; padding: 3px;\">&nbsp; </td>\n"_s;
+    const QString cell =
+        u"          <td style=\"border-top:'1px solid black'; padding: 3px;\">&nbsp; </td>\n"_s;
     return u"        <tr>\n"_s + cell.repeated(5) + TailEnd;
 }
 
@@ -124,8 +126,9 @@ QString RowLine(const RunLog::Row &row, const QString &stamp)
 {
     const QString space = u"&nbsp;"_s;
     const QString end = u"</td>"_s;
-    const QString line = RowBegin + Framed + space + stamp + end + Between + space + row.Mission + end + Framed + space
-        + row.Message + end + Between + space + row.Status + end + Framed + space + row.Report + end + u"</tr>"_s;
+    const QString line = RowBegin + Framed + space + stamp + end + Between + space + row.Mission + end
+        + Framed + space + row.Message + end + Between + space + row.Status + end + Framed + space
+        + row.Report + end + u"</tr>"_s;
     // One line a row: otherwise the next writer would not know it again.
     return QString(line).replace(u"\r\n"_s, u" "_s).replace(u'\r', u' ').replace(u'\n', u' ');
 }
@@ -157,9 +160,12 @@ QString FromPlainRow(QString line)
     const QString cells = u"</TD><TD>"_s;
     const qsizetype last = line.lastIndexOf(cells);
     if (last >= 0)
-        line.replace(last, cells.size(), u"</td><td style=\"border-right:'1px solid black'; padding: 3px;\">"_s);
+        line.replace(last, cells.size(),
+                     u"</td><td style=\"border-right:'1px solid black'; padding: 3px;\">"_s);
     line.replace(u"<TD>"_s, u"<td style=\"border-right:'1px solid #BBBBBB'; padding: 3px;\">"_s);
-    return line.replace(u"</TD>"_s, u"</td>"_s).replace(u"</FONT>"_s, u"</font>"_s).replace(u"</TR>"_s, u"</tr>"_s);
+    return line.replace(u"</TD>"_s, u"</td>"_s)
+        .replace(u"</FONT>"_s, u"</font>"_s)
+        .replace(u"</TR>"_s, u"</tr>"_s);
 }
 
 QString Unchanged(QString line)
@@ -194,7 +200,7 @@ QString CarriedOver(const QString &line, std::optional<double> oldestDay)
     }
     return {};
 }
-}
+} // namespace
 
 QString RunLog::PagePath()
 {

@@ -18,4 +18,4 @@ QString PagePath();
 /// Puts the row on top. With `oldestDay` (a date) older rows go. False when the page
 /// stayed as it was.
 bool AddRow(const Row &row, std::optional<double> oldestDay = std::nullopt);
-}
+} // namespace RunLog

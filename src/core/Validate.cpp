@@ -35,14 +35,16 @@ QString InvalidText(Validate::EmailField field, bool displayNames)
     QString text;
     switch (field) {
     case Validate::EmailField::From:
-        text = GetLocalizedText(9830,
-                                u"The From E-mail address does not have the form of a valid E-mail address."_s);
+        text = GetLocalizedText(
+            9830, u"The From E-mail address does not have the form of a valid E-mail address."_s);
         break;
     case Validate::EmailField::To:
-        text = GetLocalizedText(9817, u"The To E-mail address does not have the form of a valid E-mail address."_s);
+        text = GetLocalizedText(9817,
+                                u"The To E-mail address does not have the form of a valid E-mail address."_s);
         break;
     case Validate::EmailField::Other:
-        text = GetLocalizedText(9802, u"The E-mail address does not have the form of a valid E-mail address."_s);
+        text =
+            GetLocalizedText(9802, u"The E-mail address does not have the form of a valid E-mail address."_s);
         break;
     }
     return text + u' '
@@ -63,7 +65,7 @@ bool IsAddress(const QString &address)
     return HasAtWithin(address) && address.indexOf(u'.', address.indexOf(u'@')) > 0 && !address.contains(u'<')
         && !address.contains(u'>');
 }
-}
+} // namespace
 
 bool Validate::VALIDATEEMAIL(const QString &address, bool quiet)
 {

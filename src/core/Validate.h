@@ -9,9 +9,9 @@ bool VALIDATEEMAIL(const QString &address, bool quiet = false);
 enum class EmailField { From = 1, To = 2, Other = 0 };
 struct EmailLines {
     bool Valid = false;
-    QString Text;        ///< the lines in their clean form, joined by CR LF
-    QString Message;     ///< what is wrong
+    QString Text; ///< the lines in their clean form, joined by CR LF
+    QString Message; ///< what is wrong
     QString InvalidLine; ///< the first invalid line; empty when there is none at all
 };
 EmailLines CheckEmailLines(const QString &text, bool displayNames, EmailField field);
-}
+} // namespace Validate

@@ -54,7 +54,7 @@ std::optional<QByteArray> Expand(QByteArrayView packed)
     }
     return expanded;
 }
-}
+} // namespace
 
 bool clsUnCompress::LZUnCompress()
 {

@@ -39,7 +39,8 @@ QString NameOf(char16_t character)
     case u'"':
         return u"&quot;"_s;
     default:
-        return character >= FirstLatin && character <= 0xFF ? LatinNames[character - FirstLatin].toString() : QString();
+        return character >= FirstLatin && character <= 0xFF ? LatinNames[character - FirstLatin].toString()
+                                                            : QString();
     }
 }
 
@@ -60,7 +61,8 @@ QString FromHexadecimal(QStringView digits)
 {
     unsigned value = 0;
     for (const QChar digit : digits) {
-        const int number = digit.unicode() < 0x80 ? QStringView(u"0123456789abcdef").indexOf(digit.toLower()) : -1;
+        const int number =
+            digit.unicode() < 0x80 ? QStringView(u"0123456789abcdef").indexOf(digit.toLower()) : -1;
         if (number < 0)
             break;
         value = value * 16 + unsigned(number);
@@ -77,7 +79,7 @@ QString FromDecimal(QStringView number)
     const double value = std::nearbyint(TextFunctions::Val(number));
     return value >= 0 && value <= 0xFFFF ? QString(QChar(char16_t(value))) : QString();
 }
-}
+} // namespace
 
 QString modHTMLCharEncoding::DecodeEntityReference(QStringView reference)
 {

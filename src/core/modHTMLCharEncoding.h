@@ -17,4 +17,4 @@ struct Forms {
 /// The text in the three ways in which a page may write it.
 Forms EncodeHtmlEntityForms(const QString &text);
 Forms EncodeCharEntityForms(QChar character);
-}
+} // namespace modHTMLCharEncoding

@@ -1,0 +1,168 @@
+#include "core/GlobalModule.h"
+#include "core/MainWindowHost.h"
+#include "core/RunLog.h"
+#include "platform/AppInfo.h"
+#include "platform/CommonModule.h"
+#include "platform/CommonProcs.h"
+#include "platform/ConnectHandler.h"
+#include "platform/HttpXObject.h"
+#include "platform/Questions.h"
+#include "platform/SystemSettings.h"
+#include "platform/TextFunctions.h"
+
+#include <QCoreApplication>
+#include <QEventLoop>
+#include <QTimer>
+#include <QUrl>
+#include <QUrlQuery>
+
+using namespace Qt::StringLiterals;
+using CommonModule::GetLocalizedText;
+
+namespace {
+QString s_logReportFile;
+
+/// Whether the text is a setting that is switched on.
+bool IsOn(const QString &text)
+{
+    return !text.isEmpty() && text != u"0" && !TextFunctions::SameText(text, u"FALSE");
+}
+
+bool MayReportErrors(const QString &engine, GlobalModule::ErrorKind kind)
+{
+    using namespace GlobalModule;
+    const bool ranking = kind == ErrorKind::Ranking;
+    const KeyedDataFile &store = ranking ? EngineDefinitionStore : SubmitterEngineStore;
+    const int latest = ranking ? LatestEngineConfigVersion : LatestSubmitterConfigVersion;
+    return !IsOn(CommonProcs::GetProfileString(AppInfo::SettingsFile(), u"Application"_s,
+                                               u"ErrorReportingDisabled"_s))
+        && TextFunctions::Val(EngineDefinitionStore.GetText(engine + u"ErrorReportingDisabled"_s)) == 0
+        && LatestEngineConfigVersion != 0 && ProgramVersionNumber >= LatestProgramVersion
+        && TextFunctions::Val(store.GetText(u"Version"_s)) >= latest;
+}
+
+/// Forgets a request when it is done, whatever came of it.
+class ForgetWhenDone : public IHttpXComNotify {
+    void Done(HttpXObject *request, const QString &, HttpRequest &, HttpResponse &, int,
+              const QString &) override
+    {
+        request->deleteLater();
+    }
+};
+
+void SendReport(const QUrlQuery &report)
+{
+    const QString service = SystemSettings::ErrorReportAddress.toString();
+    if (service.isEmpty())
+        return;
+    static ForgetWhenDone sink;
+    auto *request = new HttpXObject(QCoreApplication::instance());
+    request->SetURL(service);
+    request->Request.Headers.Add(u"Content-Type"_s, u"application/x-www-form-urlencoded"_s);
+    request->Request.Body = report.toString(QUrl::FullyEncoded).toUtf8();
+    request->EventSink = &sink;
+    request->Post();
+}
+
+/// Ends a waiting loop when its request is done.
+class QuitWhenDone : public IHttpXComNotify {
+public:
+    explicit QuitWhenDone(QEventLoop &loop)
+        : m_loop(loop)
+    {
+    }
+    void Done(HttpXObject *, const QString &, HttpRequest &, HttpResponse &, int errorCode,
+              const QString &) override
+    {
+        m_loop.exit(errorCode);
+    }
+
+private:
+    QEventLoop &m_loop;
+};
+} // namespace
+
+void GlobalModule::SetStatus(const QString &text, double gaugeValue, double gaugeMaximum, bool keepGauge,
+                             bool log)
+{
+    Handlers::Guard([&] {
+        MainWindowHost &window = MainWindowHost::Current();
+        window.ShowStatus(text);
+        if (!keepGauge)
+            window.ShowGauge(gaugeValue, gaugeMaximum);
+        if (gaugeValue > 0 && gaugeMaximum > 0 && window.IsMinimized()) {
+            const QString caption =
+                QString::number(int(gaugeValue * 100 / gaugeMaximum)) + u"% "_s + AppInfo::ProductName();
+            window.SetCaption(caption);
+            if (log)
+                window.LogUpdateEvent(caption);
+        }
+        if (log)
+            window.LogUpdateEvent(text);
+    });
+}
+
+void GlobalModule::CLEARSTATUS()
+{
+    Handlers::Guard([] { MainWindowHost::Current().ClearStatus(); });
+}
+
+void GlobalModule::UpdateLog(const QString &mission, const QString &message, const QString &status)
+{
+    const auto orSpace = [](const QString &text) { return text.isEmpty() ? u"&nbsp;"_s : text; };
+    RunLog::Row row{orSpace(CommonProcs::GetFileName(mission)), orSpace(message), orSpace(status)};
+    if (!s_logReportFile.isEmpty() && status == GetLocalizedText(9721, u"Completed"_s)) {
+        const QUrl report = QUrl::fromLocalFile(CommonProcs::NormalizePath(s_logReportFile));
+        row.Report = MakeHtmlLink(u"View"_s, report.toString(QUrl::FullyEncoded));
+        s_logReportFile.clear();
+    }
+    RunLog::AddRow(row);
+}
+
+void GlobalModule::SetLogReportFile(const QString &path)
+{
+    s_logReportFile = path;
+}
+
+void GlobalModule::SendConfigError(const QString &engine, const QString &code, const QString &message,
+                                   ErrorKind kind)
+{
+    Handlers::Guard([&] {
+        if (!MayReportErrors(engine, kind))
+            return;
+        const QString effect = kind == ErrorKind::Ranking
+            ? u"This error might affect the accuracy of reporting until it's corrected."_s
+            : u"This error might affect the accuracy of submissions until it's corrected."_s;
+        const QString question = CommonProcs::FormatMessage(
+            u"The format of %1 seems to have changed. Send a report now?"_s, {{u"%1"_s, engine}});
+        if (!Questions::Confirm(question + u"\r\n\r\n"_s + effect, AppInfo::ProductName()))
+            return;
+        FailSafe::Note(u"Changed format reported: %1, %2, %3"_s.arg(engine, code, message));
+        SendReport({{u"engine"_s, engine},
+                    {u"code"_s, code},
+                    {u"message"_s, message},
+                    {u"kind"_s, QString::number(int(kind))},
+                    {u"version"_s, QString::number(ProgramVersionNumber)}});
+    });
+}
+
+QString GlobalModule::GetExternalIPAddress(float seconds)
+{
+    const QString page = EngineDefinitionStore.GetText(u"IPURL"_s);
+    if (page.isEmpty())
+        return {};
+    QString address;
+    Handlers::Guard([&] {
+        QEventLoop loop;
+        QuitWhenDone sink(loop);
+        HttpXObject request;
+        request.SetURL(page);
+        request.EventSink = &sink;
+        QTimer::singleShot(int((seconds > 0 ? seconds : 45) * 1000), &loop, [&loop] { loop.exit(-1); });
+        request.Get();
+        if (loop.exec() == HttpXObject::NoError && request.Response.Status() == 200)
+            address = QString::fromLatin1(request.Response.Body.trimmed());
+        request.EventSink = nullptr;
+    });
+    return address;
+}
