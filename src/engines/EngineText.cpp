@@ -1,6 +1,7 @@
 #include "engines/EngineText.h"
 
 #include "core/MissionTexts.h"
+#include "core/modHTMLCharEncoding.h"
 #include "engines/RuleLines.h"
 #include "platform/CommonModule.h"
 #include "platform/TextFunctions.h"
@@ -151,6 +152,11 @@ void EmptyIframes(QString &text)
     }
     result.Finish();
     text = result.Text();
+}
+
+QString DecodeAttributeText(const QString &text)
+{
+    return modHTMLCharEncoding::DecodeHtmlEntities(text).replace("&amp;"_L1, "&"_L1);
 }
 
 QString ParseBlock(const QString &text, const QString &startMarker, const QString &endMarker, bool exclude)

@@ -1,6 +1,6 @@
 #include "engines/FormReader.h"
 
-#include "core/modHTMLCharEncoding.h"
+#include "engines/EngineText.h"
 #include "engines/PageForms.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
@@ -13,7 +13,7 @@ namespace {
 
 QString Attribute(const QString &tag, const QString &name)
 {
-    return modHTMLCharEncoding::DecodeHtmlEntities(MissionModule::ParseAttribute(tag, name));
+    return MissionModule::DecodeAttributeText(MissionModule::ParseAttribute(tag, name));
 }
 
 /// Where the tag that is open at the position ends, its ">" included.
