@@ -1,13 +1,8 @@
 #include "platform/AppInfo.h"
 
 #include "platform/CommonProcs.h"
-#include "platform/KeyedDataFile.h"
-#include "platform/RunTimeError.h"
-#include "platform/TextFunctions.h"
 
-#include <QDirIterator>
 #include <QFileInfo>
-#include <QSaveFile>
 #include <QStandardPaths>
 
 using namespace Qt::StringLiterals;
@@ -24,23 +19,6 @@ const QFileInfo &RunningProgram()
 {
     static const QFileInfo program(QFileInfo(u"/proc/self/exe"_s).canonicalFilePath());
     return program;
-}
-
-double StoreVersion(const QString &path)
-{
-    KeyedDataFile store;
-    return store.Load(path) ? TextFunctions::Val(store.GetText(u"VERSION"_s)) : 0;
-}
-
-/// The copy is the user's own: it may be written to.
-void CopyShippedFile(const QString &source, const QString &target)
-{
-    QFile from(source);
-    QSaveFile to(target);
-    if (!CommonProcs::CreateFolderPath(target, true) || !from.open(QIODevice::ReadOnly)
-        || !to.open(QIODevice::WriteOnly) || to.write(from.readAll()) != from.size() || !to.commit())
-        throw RunTimeError(ErrorNumber::DeviceError, u"AppInfo.InstallShippedData"_s,
-                           u"Cannot copy %1 to %2."_s.arg(source, target));
 }
 
 } // namespace
@@ -73,20 +51,6 @@ QString ShippedDataFolder()
         return QFileInfo(QFileInfo::exists(built) ? built : root + u"/share/rankora"_s).canonicalFilePath();
     }();
     return folder;
-}
-
-void InstallShippedData()
-{
-    const QString shipped = ShippedDataFolder();
-    if (shipped.isEmpty())
-        return;
-    QDirIterator files(shipped, QDir::Files, QDirIterator::Subdirectories);
-    while (files.hasNext()) {
-        const QString source = files.next();
-        const QString target = InProgramFolder(source.mid(shipped.size() + 1));
-        if (!CommonProcs::FileExists(target) || StoreVersion(source) > StoreVersion(target))
-            CopyShippedFile(source, target);
-    }
 }
 
 QString ProgramPath(const QString &name)

@@ -11,8 +11,9 @@ inline QString UserDataFolder() { return ProgramFolder(); }
 inline QString SharedFolder() { return ProgramFolder(); }
 /// The read-only data that ships with the programs.
 QString ShippedDataFolder();
-/// Copies shipped files that the program folder lacks, and newer stores.
-void InstallShippedData();
+/// Copies shipped files that the program folder lacks, and newer stores. It lies in core/,
+/// which knows both kinds of stores.
+void InstallShippedData(const QString &shippedFolder = ShippedDataFolder());
 /// One of the suite's programs, by name, beside the running one.
 QString ProgramPath(const QString &name);
 
