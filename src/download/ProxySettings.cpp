@@ -1,0 +1,37 @@
+#include "download/ProxySettings.h"
+
+#include "platform/CommonProcs.h"
+#include "platform/HttpXObject.h"
+#include "platform/SystemSettings.h"
+#include "platform/TextCipher.h"
+#include "platform/TextFunctions.h"
+
+using namespace Qt::StringLiterals;
+
+ProxySettings ProxySettings::Read()
+{
+    using CommonProcs::GetConnectionSetting;
+    ProxySettings settings;
+    settings.Server = GetConnectionSetting(u"ProxyServer"_s);
+    settings.Port = TextFunctions::LeadingInt(GetConnectionSetting(u"HTTPPort"_s));
+    settings.Kind = TextFunctions::LeadingInt(GetConnectionSetting(u"ProxyType"_s, u"3"_s));
+    settings.User = GetConnectionSetting(u"ProxyUserName"_s);
+    settings.Password = TextCipher::Decrypt(GetConnectionSetting(u"ProxyUserPassword"_s),
+                                            SystemSettings::StoredPasswordPassPhrase());
+    settings.ConnectionPreference = GetConnectionSetting(u"ConnectionPreference"_s);
+    return settings;
+}
+
+bool ProxySettings::IsUsed() const
+{
+    return !Server.isEmpty() && ConnectionPreference == "DEDICATED"_L1 && Kind != HttpXObject::NoProxy;
+}
+
+void ProxySettings::ApplyTo(HttpXObject &http) const
+{
+    http.ProxyProtocol = IsUsed() ? Kind : int(HttpXObject::NoProxy);
+    http.ProxyHost = Server;
+    http.ProxyPort = Port;
+    http.ProxyUser = User;
+    http.ProxyPassword = User.isEmpty() ? QString() : Password;
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QString>
+
+class HttpXObject;
+
+/// The proxy that the user's connection goes through, if any.
+struct ProxySettings {
+    static ProxySettings Read();
+    /// Only a dedicated connection uses the proxy.
+    bool IsUsed() const;
+    void ApplyTo(HttpXObject &http) const;
+
+    QString Server;
+    int Port = 0;
+    int Kind = 0; ///< a HttpXObject::ProxyKind
+    QString User;
+    QString Password;
+    QString ConnectionPreference;
+};
