@@ -48,6 +48,18 @@ RecordFormat::Record ToRecord(const CReportsResult &result)
     return record;
 }
 
+/// Records that follow each other mostly have one date, and reading dates takes time.
+double ReadDate(const QString &text)
+{
+    static QString lastText;
+    static double lastDate = 0;
+    if (text != lastText) {
+        lastDate = CommonProcs::TextToDate(text);
+        lastText = text;
+    }
+    return lastDate;
+}
+
 void FromRecord(const RecordFormat::Record &record, CReportsResult &result)
 {
     for (const RecordFormat::Field &field : record.Fields) {
@@ -56,7 +68,7 @@ void FromRecord(const RecordFormat::Record &record, CReportsResult &result)
         const auto number = [&] { return TextFunctions::LeadingInt(value); };
         const auto flag = [&] { return TextFunctions::Val(value) != 0; };
         if (name == "RunDate"_L1)
-            result.RunDate = CommonProcs::TextToDate(value);
+            result.RunDate = ReadDate(value);
         else if (name == "StatusCode"_L1)
             result.StatusCode = value;
         else if (name == "Engine"_L1)
@@ -84,13 +96,15 @@ void FromRecord(const RecordFormat::Record &record, CReportsResult &result)
     }
 }
 
-/// A torn record can swallow the next one and still parse; its field names tell.
+/// A torn record can swallow the next one and still parse, and bytes that were never
+/// written look like records without fields.
 bool IsSound(const RecordFormat::Record &record)
 {
     const auto isLetter = [](QChar c) { return c.unicode() < 0x80 && c.isLetter(); };
-    return std::all_of(record.Fields.cbegin(), record.Fields.cend(), [&](const RecordFormat::Field &field) {
+    const auto hasName = [&](const RecordFormat::Field &field) {
         return !field.Name.isEmpty() && std::all_of(field.Name.cbegin(), field.Name.cend(), isLetter);
-    });
+    };
+    return !record.Fields.isEmpty() && std::all_of(record.Fields.cbegin(), record.Fields.cend(), hasName);
 }
 
 /// Where the next record behind damaged bytes may begin: its name is a number and "r",
@@ -254,8 +268,7 @@ bool CReportsDataFile::CopyRecords(CReportsDataFile &source, double exceptDay)
         const auto date =
             std::find_if(record.Fields.cbegin(), record.Fields.cend(),
                          [](const RecordFormat::Field &field) { return field.Name == "RunDate"_L1; });
-        if (date != record.Fields.cend()
-            && std::floor(CommonProcs::TextToDate(date->Value)) == std::floor(exceptDay))
+        if (date != record.Fields.cend() && std::floor(ReadDate(date->Value)) == std::floor(exceptDay))
             continue;
         record.Name = QString::number(++number) + u'r';
         RecordFormat::Write(bytes, record);

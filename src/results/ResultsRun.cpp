@@ -44,6 +44,7 @@ void ResultsRun::UpgradeDataFiles()
 bool ResultsRun::ExtractMatches(const EngineReady &engineReady)
 {
     MissionDataType &mission = m_mission.Record();
+    const SearchJobs jobs = m_mission.MasterSearchList();
     const MissionDomains domains(mission);
     EventPause pause;
     CommonModule::RemoveFile(
@@ -58,7 +59,7 @@ bool ResultsRun::ExtractMatches(const EngineReady &engineReady)
         const QString engine = mission.PickedEngines.at(i);
         ResultExtraction extraction(mission, domains, CommonProcs::MakeSafeName(engine), pause);
         std::optional<CDataStore> topPositions; // shared with other programs: held as briefly as may be
-        for (const SearchJob &job : m_mission.MasterSearchList()) {
+        for (const SearchJob &job : jobs) {
             pause.Check();
             if (m_cancelled)
                 return false;

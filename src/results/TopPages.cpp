@@ -253,26 +253,31 @@ QString TopPagesWriter::Title(const QString &record) const
     return TextBetween(record, startMarker, Item(u"TitleEnd"_s));
 }
 
+QString TopPagesWriter::Address(const QString &record) const
+{
+    const URLModule::LinkMarkers markers{Item(u"CriticLinkStart"_s), Item(u"CriticLinkEnd"_s)};
+    if (!markers.Start.isEmpty() && !markers.End.isEmpty())
+        return URLModule::EXTRACTLINKURL(record, m_config, false, true, markers);
+    const QString scheme = m_config.GetValue(u"URLStartString"_s);
+    const QString address = URLModule::EXTRACTLINKURL(record, m_config, false, false);
+    return scheme.endsWith(u"://"_s) && !address.isEmpty() ? scheme.toLower() + address : address;
+}
+
+QString TopPagesWriter::AnalysisAddress(const QString &record) const
+{
+    const URLModule::LinkMarkers markers{Item(u"CriticAnalysisLinkStart"_s), Item(u"CriticAnalysisLinkEnd"_s),
+                                         true};
+    return markers.Start.isEmpty() || markers.End.isEmpty()
+        ? QString()
+        : URLModule::EXTRACTLINKURL(record, m_config, false, true, markers);
+}
+
 void TopPagesWriter::AddRecord(const QString &record, bool sponsored, int start, int end)
 {
-    if (sponsored || IsSkipped(start, end)) {
+    if (sponsored || IsSkipped(start, end))
         ++m_job.CriticSkippedRecords;
-        return;
-    }
-    if (!m_file)
-        return;
-    const auto link = [&](const QString &kind, bool markersOnly) {
-        URLModule::LinkMarkers markers{Item(kind + u"Start"_s), Item(kind + u"End"_s), markersOnly};
-        const bool hasBoth = !markers.Start.isEmpty() && !markers.End.isEmpty();
-        if (!hasBoth)
-            return markersOnly ? QString() : URLModule::EXTRACTLINKURL(record, m_config, false, false);
-        return URLModule::EXTRACTLINKURL(record, m_config, false, true, markers);
-    };
-    ModAnalyzer::TopPage page;
-    page.Url = link(u"CriticLink"_s, false);
-    page.AnalysisUrl = link(u"CriticAnalysisLink"_s, true);
-    page.SkippedRecords = m_job.CriticSkippedRecords;
-    page.IndexDate = IndexDate(record);
-    page.Title = Title(record);
-    ModAnalyzer::PrintCriticRecord(*m_file, page);
+    else if (m_file)
+        ModAnalyzer::PrintCriticRecord(*m_file,
+                                       {Address(record), AnalysisAddress(record), m_job.CriticSkippedRecords,
+                                        IndexDate(record), Title(record)});
 }

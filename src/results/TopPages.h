@@ -39,6 +39,8 @@ public:
 
 private:
     bool IsSkipped(int start, int end) const;
+    QString Address(const QString &record) const;
+    QString AnalysisAddress(const QString &record) const;
     QString IndexDate(const QString &record) const;
     QString Title(const QString &record) const;
     QString Item(const QString &name) const;
