@@ -78,6 +78,7 @@ void TextsTest::Numbers_data()
     QTest::newRow("exponent") << "2e3" << 2000.0 << true;
     QTest::newRow("letters behind") << "12 pages" << 12.0 << false;
     QTest::newRow("blank between") << "1 200" << 1200.0 << false;
+    QTest::newRow("next line") << "1\r\n2" << 1.0 << false;
     QTest::newRow("comma") << "1,5" << 1.0 << false;
     QTest::newRow("no exponent") << "2em" << 2.0 << false;
     QTest::newRow("sign alone") << "-" << 0.0 << false;
