@@ -23,6 +23,30 @@ qsizetype TagEnd(const QString &text, qsizetype position)
     return end < 0 ? text.size() : end + 1;
 }
 
+/// Finds a text again and again from growing positions, without looking twice at any part.
+class Places {
+public:
+    Places(QStringView text, const QString &wanted)
+        : m_text(text)
+        , m_wanted(wanted)
+        , m_place(text.indexOf(wanted))
+    {
+    }
+
+    /// The text's end when there is none.
+    qsizetype From(qsizetype position)
+    {
+        if (m_place >= 0 && m_place < position)
+            m_place = m_text.indexOf(m_wanted, position);
+        return m_place < 0 ? m_text.size() : m_place;
+    }
+
+private:
+    const QStringView m_text;
+    const QString m_wanted;
+    qsizetype m_place;
+};
+
 QString CleanTag(const QString &text, qsizetype begin, qsizetype end)
 {
     return TextFunctions::Trim(text.mid(begin, end - begin).replace(u'\n', u' ').remove(u'\r'));
@@ -94,22 +118,20 @@ std::optional<Form> Find(const QString &page, const QString &marker, Qt::CaseSen
 {
     const QString opener = u"<FORM"_s;
     const QString upper = UpperCaseText(page);
-    const QStringView searched = cs == Qt::CaseSensitive ? page : upper;
-    const QString wanted = cs == Qt::CaseSensitive ? marker : UpperCaseText(marker);
+    Places closers(upper, u"</FORM"_s);
+    Places tagEnds(upper, u">"_s);
+    Places markers(cs == Qt::CaseSensitive ? page : upper,
+                   cs == Qt::CaseSensitive ? marker : UpperCaseText(marker));
 
-    qsizetype next = 0;
-    for (qsizetype place = upper.indexOf(opener); place >= 0; place = upper.indexOf(opener, next)) {
+    for (qsizetype place = upper.indexOf(opener); place >= 0;) {
         const qsizetype begin = place + opener.size();
-        const qsizetype close = upper.indexOf("</FORM"_L1, begin);
-        const qsizetype end = close < 0 ? page.size() : close;
-        const bool holdsMarker = searched.mid(begin, end - begin).contains(wanted);
-        const qsizetype tagEnd = std::min(end, TagEnd(page, begin));
-        if (holdsMarker
+        const qsizetype end = closers.From(begin);
+        const qsizetype tagEnd = std::min(end, tagEnds.From(begin) + 1);
+        const bool named = marker.isEmpty() || markers.From(begin) + marker.size() <= end;
+        if (named
             && (target == Optional || QStringView(upper).mid(begin, tagEnd - begin).contains("ACTION"_L1)))
             return Form{CleanTag(page, begin, tagEnd), ReadFields(page, upper, tagEnd, end)};
-        if (close < 0 && !holdsMarker)
-            break; // nothing behind an open form holds it either
-        next = close < 0 ? begin : close + 1;
+        place = upper.indexOf(opener, end == page.size() ? begin : end);
     }
     return {};
 }

@@ -23,11 +23,11 @@ enum SearchKind { KeywordSearch = 0, URLSearch = 1, DomainSearch = 2 };
 QString GETURLPATTERN(EngineClass &engine, SearchKind kind, bool nextPage);
 
 struct SearchTerms {
-    QString DomainName;
-    QString SearchKeywords;
+    QString DomainName = {};
+    QString SearchKeywords = {};
     bool SearchKeywordCheck = false;
-    QString SearchURLs;
-    QString URLUniqueString;
+    QString SearchURLs = {};
+    QString URLUniqueString = {};
     bool SearchURLCheck = false; ///< search for the listed addresses
     bool SearchURLCheck2 = false; ///< report whether any page of the site is indexed
     int NumMatches = 0;
