@@ -88,8 +88,8 @@ public:
     bool LostConnection() const;
     /// True under the IDString of each search that succeeded.
     const CCollectionEx<bool> &SuccessfulSearches() const;
-    SearchLines &ProgressList();
-    SearchLines &FailedList();
+    SearchLines &ProgressList() const;
+    SearchLines &FailedList() const;
     /// Skips the engine that the run waits for.
     void EscapeKeyPressed();
 

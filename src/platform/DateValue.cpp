@@ -38,6 +38,11 @@ double Dates::Today()
     return std::floor(Now());
 }
 
+int Dates::SecondsBetween(double from, double to)
+{
+    return int(std::lround((to - from) * 86400));
+}
+
 void Dates::SetClockForTests(double now)
 {
     g_clock = now;

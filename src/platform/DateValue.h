@@ -17,6 +17,8 @@ double FromDateTime(const QDateTime &time); ///< 0 for an invalid time
 QDateTime ToDateTime(double days);          ///< local time; invalid for 0
 double Now();
 double Today();
+/// Whole seconds from one moment to another.
+int SecondsBetween(double from, double to);
 /// Stands in for the clock from now on; 0 brings the real one back.
 void SetClockForTests(double now);
 }
