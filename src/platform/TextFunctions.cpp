@@ -22,7 +22,7 @@ template <class Number> Number Rounded(double value)
 
 bool IsBlank(QChar character)
 {
-    return character == u' ' || character == u'\t' || character == u'\r' || character == u'\n';
+    return character == u' ' || character == u'\t';
 }
 
 bool IsDigit(QChar character)

@@ -27,7 +27,8 @@ QString Trim(const QString &text);
 /// Equal under CommonModule::UpperCaseText.
 bool SameText(QStringView a, QStringView b);
 
-/// The number at the text's beginning, blanks skipped, "." as decimal point; 0 without one.
+/// The number at the text's beginning, "." as decimal point; 0 without one. Blanks are
+/// skipped between its digits too; a line end ends it.
 double Val(QStringView text);
 /// Whether the whole text is a number.
 bool IsNumeric(QStringView text);
