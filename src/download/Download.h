@@ -36,7 +36,6 @@ private:
         qint32 Id = 0;
         QString Text;
     };
-    void Append(qint32 searchId, const QString &text);
 
     QList<Line> m_lines;
     QHash<qint32, qint64> m_numbers; ///< by search

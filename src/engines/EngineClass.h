@@ -134,6 +134,7 @@ public:
     QString RedirectionURL;
     int iURLRedirect = 0;
     CCollectionEx<QString> RedirectedUrlHistory;
+    int RedirectsInARow = 0;
     QString Referer;
     QString BackupReferrer;
     QString LastURLUsed;

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QString>
+
+struct HttpResponse;
+
+/// The text of an answer, and the charset in which it came.
+struct PageText {
+    QString Text;
+    QString Charset; ///< empty when neither the answer nor the page tells
+    int CodePage = -1;
+};
+
+/// The body without its compression; empty when it cannot be expanded.
+QByteArray ExpandedBody(const HttpResponse &response);
+/// Reads the bytes in the charset that the answer or the page itself names, else in
+/// `codePage`.
+PageText DecodePage(const QByteArray &bytes, const HttpResponse &response, int codePage);
