@@ -109,8 +109,8 @@ private:
     bool FindIncludeFile()
     {
         const QString address =
-            MissionModule::FindNextIncludeUrl(m_engine.IncludeFiles, m_check.IncludeFileIndex,
-                                              m_engine.EngineName(), GlobalModule::RankingSearchType, m_page);
+            MissionModule::FindNextIncludeUrl(m_engine.IncludeFiles, m_check.IncludeFileIndex, m_packName,
+                                              GlobalModule::RankingSearchType, m_page);
         m_check.DownloadingIncludeFiles = !address.isEmpty();
         if (!m_check.DownloadingIncludeFiles)
             return false;

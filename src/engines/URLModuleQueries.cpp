@@ -151,6 +151,8 @@ QString TermWords(const EngineClass &engine, const URLModule::SearchTerms &terms
         separator.chop(1);
     QStringList words = CommonProcs::Tokens(encoded, u" "_s, u"\"\""_s);
     words.removeAll(QString());
+    for (QString &word : words) // a quoted phrase still holds both
+        word.replace(u' ', "%20"_L1).replace(u'"', "%22"_L1);
     return words.join(separator);
 }
 
