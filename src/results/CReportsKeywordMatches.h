@@ -8,7 +8,10 @@
 /// One listing of a keyword search, or what stands for a search that has none.
 class CReportsKeywordMatch {
 public:
-    QString StatusCode; ///< "YES", "NO", or "ERROR" for a search whose page was unreadable
+    /// The StatusCode of a search that failed or whose page was unreadable.
+    static constexpr QLatin1StringView SearchFailed{"ERROR"};
+
+    QString StatusCode; ///< "YES", "NO" or SearchFailed
     QString Engine;
     QString Keyword;
     QString Url;

@@ -11,7 +11,7 @@
 class CReportsResult {
 public:
     double RunDate = 0;
-    QString StatusCode;
+    QString StatusCode; ///< as the match gives it: "ERROR" where nobody knows the position
     QString Engine;
     QString Keyword;
     QString Url; ///< "No pages found." where PagesFound is False

@@ -81,13 +81,22 @@ void ResultsRun::AddResult(const CReportsKeywordMatch &match, const PreviousList
             last[1] = last[0];
     }
 
+    const bool hasFailed = match.StatusCode == CReportsKeywordMatch::SearchFailed;
+    if (hasFailed) { // nobody knows whether these are lost
+        for (const RankingResult &listing : listings) {
+            if (listing->IsFromUserDomain && !listing->IsSponsoredListing)
+                listing->Tag = Compared;
+        }
+    }
+
     const RankingResult result = Results.Add();
     result->Position(0) = match.Position;
     result->Position(1) = match.Position == -1 ? -1 : match.PositionExcludingSponsored;
     for (const int index : {0, 1}) {
         result->LastPosition(index) = last[index].Text;
-        result->Change(index) =
-            GetChangeText(result->Position(index), scanned, !listings.isEmpty(), last[index]);
+        result->Change(index) = hasFailed
+            ? NotAvailableText()
+            : GetChangeText(result->Position(index), scanned, !listings.isEmpty(), last[index]);
     }
     result->DetailLink = match.DetailLink;
     result->Engine = match.Engine;

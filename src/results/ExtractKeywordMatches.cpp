@@ -41,6 +41,16 @@ void TellDiskFull()
 }
 } // namespace
 
+std::shared_ptr<CReportsKeywordMatch> ResultExtraction::MakeMatch(const EngineClass &job) const
+{
+    auto match = std::make_shared<CReportsKeywordMatch>();
+    match->Engine = job.EngineName();
+    match->Keyword = job.Keyword();
+    match->DetailLink =
+        DetailReport(job) + u"#KEY"_s + job.PackName() + URLModule::PrefixLetterCase(job.PackKeyword);
+    return match;
+}
+
 bool ResultExtraction::FindAddress(CReportsKeywordMatch &match, const QString &record)
 {
     const int at =
@@ -60,8 +70,6 @@ QString ResultExtraction::AddListings(EngineClass &job, const SearchContent &con
     const std::unique_ptr<TopPagesWriter> topPages = m_mission.CriticInvokedMission
         ? std::make_unique<TopPagesWriter>(job, m_config, content.UpperCaseText)
         : nullptr;
-    const QString detailLink =
-        DetailReport(job) + u"#KEY"_s + job.PackName() + URLModule::PrefixLetterCase(job.PackKeyword);
     const QString outputPrefix = m_config.GetValue(u"OutputPrefixString"_s);
     RecordCutter cutter(content.Text, content.UpperCaseText, m_markers);
     KeywordMatch match;
@@ -82,9 +90,7 @@ QString ResultExtraction::AddListings(EngineClass &job, const SearchContent &con
         QString record = m_rules.CleanRecord(job, cutter.Record(), sponsored);
 
         const QString prefix = match ? QString() : outputPrefix;
-        match = std::make_shared<CReportsKeywordMatch>();
-        match->Engine = job.EngineName();
-        match->Keyword = job.Keyword();
+        match = MakeMatch(job);
         match->StatusCode = addressSeen ? u"NO"_s : u"YES"_s;
         match->PagesFound = true;
         match->Page = cutter.Page();
@@ -94,7 +100,6 @@ QString ResultExtraction::AddListings(EngineClass &job, const SearchContent &con
             ++sponsoredListings;
         else
             match->PositionExcludingSponsored = position - sponsoredListings;
-        match->DetailLink = detailLink;
         addressSeen = FindAddress(*match, record) || addressSeen;
         matches.Add(match);
         UpdateTopPosition(topPositions, *match);
@@ -129,18 +134,14 @@ void ResultExtraction::ExtractKeywordMatches(EngineClass &job, const SearchConte
         return;
 
     // One match stands for a list that failed or is empty.
-    const auto match = std::make_shared<CReportsKeywordMatch>();
-    match->Engine = job.EngineName();
-    match->Keyword = job.Keyword();
-    match->DetailLink =
-        DetailReport(job) + u"#KEY"_s + job.PackName() + URLModule::PrefixLetterCase(job.PackKeyword);
+    const KeywordMatch match = MakeMatch(job);
     if (error.isEmpty()) {
         match->StatusCode = u"YES"_s;
         match->IsFromUserDomain = true;
         match->Page = int(m_config.GetNumber(u"RecordsReturned"_s));
         match->Position = content.HasNoRecords() ? -1 : 0;
     } else {
-        match->StatusCode = u"ERROR"_s;
+        match->StatusCode = CReportsKeywordMatch::SearchFailed;
         match->Position = 1;
         match->SetSearchResult(error);
     }

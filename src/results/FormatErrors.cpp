@@ -102,10 +102,8 @@ void FormatErrors::AddDetailErrorLink(MissionDataType &mission, const EngineClas
                                       const QString &detailReport)
 {
     const qsizetype engine = mission.PickedEngines.indexOf(job.EngineName());
-    if (engine < 0)
+    if (engine < 0 || engine >= mission.PickedEnginesDetailError.size())
         return;
-    while (mission.PickedEnginesDetailError.size() <= engine)
-        mission.PickedEnginesDetailError.append(QString());
     QString &links = mission.PickedEnginesDetailError[engine];
     const QString link = detailReport + u"#URLERROR"_s + job.PackName() + job.Keyword() + u'|';
     if (!links.contains(link))

@@ -2,6 +2,7 @@
 
 #include "missions/MissionDataType.h"
 #include "platform/TextFunctions.h"
+#include "results/CReportsKeywordMatches.h"
 
 using namespace Qt::StringLiterals;
 using TextFunctions::Trim;
@@ -30,6 +31,8 @@ PreviousListings::PreviousListings(const CReportsResults &previousResults, const
             newNames.insert(oldName, newName);
     }
     for (const RankingResult &result : previousResults) {
+        if (result->StatusCode == CReportsKeywordMatch::SearchFailed)
+            continue;
         const QString engine = Trim(result->Engine);
         const QString keyword = Trim(result->Keyword);
         m_listings[{engine, keyword}].append(result);

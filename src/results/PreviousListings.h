@@ -9,8 +9,8 @@ struct MissionDataType;
 /// An address as runs are compared by it: without scheme and last slash.
 QString PlainAddress(const QString &url);
 
-/// The previous run's results by engine and keyword. An engine's results also stand under
-/// the name that it has now.
+/// The previous run's results by engine and keyword, without the searches that failed. An
+/// engine's results also stand under the name that it has now.
 class PreviousListings {
 public:
     PreviousListings(const CReportsResults &previousResults, const MissionDataType &mission);

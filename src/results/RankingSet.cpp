@@ -38,6 +38,9 @@ void RankingSet::Add(const KeywordMatch &match)
         search.Placeholder = m_entries.size();
         m_entries.append(MakePlaceholder(*match));
     }
+    // A list that broke off can hold the page behind the break.
+    if (search.Placeholder >= 0 && match->StatusCode == CReportsKeywordMatch::SearchFailed)
+        m_entries.at(search.Placeholder)->StatusCode = match->StatusCode;
     if (!match->IsFromUserDomain && !match->IsFromCompetitorDomain)
         return;
     if (search.Placeholder >= 0) {

@@ -4,6 +4,8 @@
 #include "results/RecordCutter.h"
 #include "results/RecordRules.h"
 
+#include <memory>
+
 class CDataStore;
 class CReportsKeywordMatch;
 class CReportsKeywordMatches;
@@ -47,6 +49,7 @@ private:
                              int &found);
 
     QString MissingMarker(const EngineClass &job, RecordCutter::Outcome outcome);
+    std::shared_ptr<CReportsKeywordMatch> MakeMatch(const EngineClass &job) const;
     bool FindAddress(CReportsKeywordMatch &match, const QString &record);
     bool ShowsAddress(const QString &record, const QString &url);
     QString DetailReport(const EngineClass &job) const;

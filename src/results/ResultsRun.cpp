@@ -45,6 +45,7 @@ bool ResultsRun::ExtractMatches(const EngineReady &engineReady)
     const SearchJobs jobs = m_mission.MasterSearchList();
     const MissionDomains domains(mission);
     EventPause pause;
+    mission.PickedEnginesDetailError = QStringList(mission.PickedEngines.size());
     KeywordMatches = {};
     KeywordMatches.SetCacheFile(NewCacheFile());
     UrlMatches = {};

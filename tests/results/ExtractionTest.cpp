@@ -72,7 +72,7 @@ void ExtractionTest::CutsSavedPage()
         static const QRegularExpression title(u"<b>(.*?)</b>"_s);
         QCOMPARE(title.match(match.SearchResult()).captured(1), titles.at(i));
     }
-    QVERIFY(mission.Record().PickedEnginesDetailError.isEmpty());
+    QCOMPARE(mission.Record().PickedEnginesDetailError, QStringList{QString()});
 }
 
 void ExtractionTest::Listings_data()

@@ -22,6 +22,7 @@ class HistoryTest : public QObject {
 private slots:
     void initTestCase() { DefineTestEngines(); }
     void ThreeDays();
+    void FailedSearchIsNoDrop();
     void DamagedHistoryKeepsItsDays();
     void FullDiskKeepsTheOldHistory();
     void ForeignFileStaysUntouched();
@@ -47,14 +48,16 @@ void WriteAll(const QString &path, const QByteArray &bytes)
     QVERIFY(file.open(QFile::WriteOnly) && file.write(bytes) == bytes.size());
 }
 
-/// Runs the mission with its site at this position; the answer is the change shown.
+/// Runs the mission with its site at this position, 0 for a search that fails; the answer
+/// is the change shown.
 QString RunOn(TestMission &mission, double now, int position)
 {
     mission.StartRun(now);
     QStringList addresses;
     for (int i = 1; i < position; ++i)
         addresses << u"other%1.example/"_s.arg(i);
-    mission.AddSearch(u"Test Engine"_s, u"tea"_s, {ResultPage(addresses << u"site.example/"_s)});
+    const QByteArray page = ResultPage(addresses << u"site.example/"_s);
+    mission.AddSearch(u"Test Engine"_s, u"tea"_s, position == 0 ? QList<QByteArray>() : QList{page});
     ResultsRun run(mission);
     run.ExtractMatches([](int) {});
     run.GetPreviousData();
@@ -89,6 +92,15 @@ void HistoryTest::ThreeDays()
     QCOMPARE(History(mission), (QStringList{u"46000:3"_s, u"46001:1"_s, u"46002:4"_s}));
     const QByteArray bytes = ReadAll(ReportRunFiles(mission.Record()).HistoryFile);
     QVERIFY(bytes.startsWith("KVDS0000\3"_ba + QByteArray(3, '\0') + "\2"_ba + '\0' + "1r"));
+}
+
+void HistoryTest::FailedSearchIsNoDrop()
+{
+    TestMission mission(m_home);
+    mission.Record().DomainName = u"site.example"_s;
+    RunOn(mission, FirstDay, 3);
+    QCOMPARE(RunOn(mission, FirstDay + 1, 0), u"NA"_s);
+    QCOMPARE(RunOn(mission, FirstDay + 2, 1), u"NA"_s);
 }
 
 void HistoryTest::DamagedHistoryKeepsItsDays()
