@@ -103,8 +103,7 @@ void MultiList::UpdateHeader()
 {
     m_header->setVisible(m_showHeader);
     m_header->setFixedHeight(HeaderHeightPx());
-    m_header->setSortIndicatorShown(m_allowColumnSort && m_sortColumn <= ColumnCount());
-    m_header->setSortIndicator(m_sortColumn, SortDescending() ? Qt::DescendingOrder : Qt::AscendingOrder);
+    m_header->viewport()->update();
 }
 
 void MultiList::ApplyColumnWidth(int column)
@@ -535,11 +534,10 @@ QString MultiList::CellText(int row, int column, QString &contentToolTip)
     return text;
 }
 
-QRect MultiList::CellTextRect(int column, const QRect &row) const
+QRect MultiList::CellRect(int column, const QRect &row) const
 {
-    return QRect(m_header->sectionViewportPosition(column), row.top(), m_header->sectionSize(column),
-                 row.height())
-        .adjusted(TextMargin, 0, -TextMargin, 0);
+    return {m_header->sectionViewportPosition(column), row.top(), m_header->sectionSize(column),
+            row.height()};
 }
 
 void MultiList::drawRow(QPainter *painter, const QStyleOptionViewItem &option, const QModelIndex &index) const
@@ -547,18 +545,20 @@ void MultiList::drawRow(QPainter *painter, const QStyleOptionViewItem &option, c
     const int row = index.row() + 1;
     const MultiListItem item = m_rows->Row(row);
     const bool isCurrent = row == m_currentIndex;
-    QPalette colors = palette();
-    colors.setCurrentColorGroup(ColorGroup());
+    const QPalette colors = Colors();
     painter->fillRect(option.rect,
                       isCurrent ? colors.color(QPalette::Highlight)
                                 : GlobalModule::ResolveColor(item.ItemBackColor, colors));
     if (m_checkBoxes && item.CheckboxVisible)
-        DrawCheckBox(painter, option.rect, item.Selected);
+        DrawCheckBox(
+            painter,
+            QStyle::alignedRect(layoutDirection(), Qt::AlignCenter, CheckBoxSize(), CellRect(0, option.rect)),
+            item.Selected);
 
     painter->setPen(isCurrent ? colors.color(QPalette::HighlightedText)
                               : GlobalModule::ResolveColor(item.ItemForeColor, colors));
     for (int column = 1; column <= ColumnCount(); ++column) {
-        const QRect cell = CellTextRect(column, option.rect);
+        const QRect cell = CellRect(column, option.rect).adjusted(TextMargin, 0, -TextMargin, 0);
         if (cell.width() <= 0 || cell.right() < 0 || cell.left() > option.rect.right())
             continue;
         const int flags = m_rows->Column(column).Flags;
@@ -574,20 +574,6 @@ void MultiList::drawRow(QPainter *painter, const QStyleOptionViewItem &option, c
     }
 }
 
-void MultiList::DrawCheckBox(QPainter *painter, const QRect &row, bool selected) const
-{
-    QStyleOptionViewItem box;
-    box.initFrom(this);
-    box.state &= ~QStyle::State_HasFocus;
-    box.state |= selected ? QStyle::State_On : QStyle::State_Off;
-    const QRect cell(m_header->sectionViewportPosition(0), row.top(), m_header->sectionSize(0), row.height());
-    box.rect = QStyle::alignedRect(layoutDirection(), Qt::AlignCenter,
-                                   {style()->pixelMetric(QStyle::PM_IndicatorWidth, &box, this),
-                                    style()->pixelMetric(QStyle::PM_IndicatorHeight, &box, this)},
-                                   cell);
-    style()->drawPrimitive(QStyle::PE_IndicatorItemViewItemCheck, &box, painter, this);
-}
-
 QString MultiList::ToolTipAt(const QPoint &place)
 {
     const int row = RowAt(place.y()) + 1;
@@ -597,7 +583,8 @@ QString MultiList::ToolTipAt(const QPoint &place)
     if (m_rows->HasColumn(column)) {
         QString toolTip;
         const QString text = CellText(row, column, toolTip);
-        if (fontMetrics().horizontalAdvance(text) > CellTextRect(column, {}).width() && !toolTip.isEmpty())
+        if (fontMetrics().horizontalAdvance(text) > m_header->sectionSize(column) - 2 * TextMargin
+            && !toolTip.isEmpty())
             return toolTip;
     }
     return m_toolTipDefaultText;

@@ -153,10 +153,9 @@ private:
     bool PressKey(int key);
     void TypeAhead(QChar character);
     int HeaderHeightPx() const;
-    QRect CellTextRect(int column, const QRect &row) const;
+    QRect CellRect(int column, const QRect &row) const;
     QString CellText(int row, int column, QString &contentToolTip);
     QString ToolTipAt(const QPoint &place);
-    void DrawCheckBox(QPainter *painter, const QRect &row, bool selected) const;
     void RaiseMouse(void (MultiList::*event)(Qt::MouseButton, Qt::KeyboardModifiers, int, int),
                     const QWidget *source, const QMouseEvent &mouse);
 

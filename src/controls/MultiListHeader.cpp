@@ -29,6 +29,9 @@ void MultiListHeader::initStyleOptionForIndex(QStyleOptionHeader *option, int co
     QHeaderView::initStyleOptionForIndex(option, column);
     if (column == m_pressed)
         option->state |= QStyle::State_Sunken;
+    if (m_list->AllowColumnSort() && column == m_list->SortColumn())
+        option->sortIndicator =
+            m_list->SortDescending() ? QStyleOptionHeader::SortDown : QStyleOptionHeader::SortUp;
 }
 
 int MultiListHeader::DividerAt(int x) const

@@ -8,6 +8,8 @@
 #include <QWheelEvent>
 
 namespace {
+constexpr int RowPadding = 6; ///< keeps the check boxes of neighbouring rows apart
+
 /// Tells the view how tall its rows are; they are painted by the view itself.
 class RowHeight : public QAbstractItemDelegate {
 public:
@@ -16,7 +18,7 @@ public:
     void paint(QPainter *, const QStyleOptionViewItem &, const QModelIndex &) const override { }
     QSize sizeHint(const QStyleOptionViewItem &option, const QModelIndex &) const override
     {
-        return {0, option.fontMetrics.height() + 2};
+        return {0, option.fontMetrics.height() + RowPadding};
     }
 };
 } // namespace
@@ -43,7 +45,7 @@ RowView::RowView(QWidget *parent)
 
 int RowView::RowHeightPx() const
 {
-    return fontMetrics().height() + 2;
+    return fontMetrics().height() + RowPadding;
 }
 
 int RowView::FirstRow()
@@ -77,11 +79,36 @@ void RowView::EnsureVisible(int row)
         ScrollTo(row - qMax(WholeVisibleRows(), 1) + 1);
 }
 
-QPalette::ColorGroup RowView::ColorGroup() const
+QPalette RowView::Colors() const
 {
+    QPalette colors = palette();
     if (!isEnabled())
-        return QPalette::Disabled;
-    return hasFocus() && isActiveWindow() ? QPalette::Active : QPalette::Inactive;
+        colors.setCurrentColorGroup(QPalette::Disabled);
+    else
+        colors.setCurrentColorGroup(hasFocus() && isActiveWindow() ? QPalette::Active : QPalette::Inactive);
+    return colors;
+}
+
+QSize RowView::CheckBoxSize() const
+{
+    return {style()->pixelMetric(QStyle::PM_IndicatorWidth, nullptr, this),
+            style()->pixelMetric(QStyle::PM_IndicatorHeight, nullptr, this)};
+}
+
+void RowView::DrawCheckBox(QPainter *painter, const QRect &box, bool checked) const
+{
+    QStyleOptionViewItem option;
+    option.initFrom(this);
+    option.rect = box;
+    option.state &= ~(QStyle::State_HasFocus | QStyle::State_MouseOver);
+    option.state |= checked ? QStyle::State_On : QStyle::State_Off;
+    // Styles shade the frame from the window's colour, which is lost on a dark list.
+    const QColor text = palette().color(QPalette::Text);
+    const QColor base = palette().color(QPalette::Base);
+    option.palette.setColor(QPalette::Window,
+                            QColor((text.red() + base.red()) / 2, (text.green() + base.green()) / 2,
+                                   (text.blue() + base.blue()) / 2));
+    style()->drawPrimitive(QStyle::PE_IndicatorItemViewItemCheck, &option, painter, this);
 }
 
 void RowView::changeEvent(QEvent *event)

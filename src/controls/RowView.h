@@ -30,7 +30,9 @@ protected:
     /// The content is about to move; the first row is still the old one.
     virtual void AboutToScroll(int /*dx*/, int /*dy*/) { }
     /// The colours of the active, inactive or disabled control.
-    QPalette::ColorGroup ColorGroup() const;
+    QPalette Colors() const;
+    QSize CheckBoxSize() const;
+    void DrawCheckBox(QPainter *painter, const QRect &box, bool checked) const;
 
     void changeEvent(QEvent *event) override;
     void contextMenuEvent(QContextMenuEvent *event) override;

@@ -266,8 +266,7 @@ bool TreeList::PressKey(int key, bool onKeypad)
 
 TreeList::RowParts TreeList::PartsOf(const TreeListItem &item, const QRect &row) const
 {
-    const QSize box(style()->pixelMetric(QStyle::PM_IndicatorWidth, nullptr, this),
-                    style()->pixelMetric(QStyle::PM_IndicatorHeight, nullptr, this));
+    const QSize box = CheckBoxSize();
     const bool isRoot = item.ParentKey.isEmpty();
     const bool isTree = m_items->HasChildItems();
     RowParts parts;
@@ -301,26 +300,19 @@ void TreeList::drawRow(QPainter *painter, const QStyleOptionViewItem &option, co
     const int number = m_items->ItemOnRow(index.row());
     const TreeListItem item = m_items->Item(number);
     const RowParts parts = PartsOf(item, option.rect);
-    QPalette colors = palette();
-    colors.setCurrentColorGroup(ColorGroup());
+    const QPalette colors = Colors();
 
-    QStyleOptionViewItem part;
-    part.initFrom(this);
-    part.state &= ~(QStyle::State_HasFocus | QStyle::State_MouseOver);
     if (!parts.Expander.isNull()) {
-        QStyleOptionViewItem branch = part;
+        QStyleOptionViewItem branch;
+        branch.initFrom(this);
         branch.rect = parts.Expander;
         branch.state |= QStyle::State_Children | QStyle::State_Item;
         if (item.Expanded)
             branch.state |= QStyle::State_Open;
         style()->drawPrimitive(QStyle::PE_IndicatorBranch, &branch, painter, this);
     }
-    if (!parts.CheckBox.isNull()) {
-        QStyleOptionViewItem box = part;
-        box.rect = parts.CheckBox;
-        box.state |= item.Checked ? QStyle::State_On : QStyle::State_Off;
-        style()->drawPrimitive(QStyle::PE_IndicatorItemViewItemCheck, &box, painter, this);
-    }
+    if (!parts.CheckBox.isNull())
+        DrawCheckBox(painter, parts.CheckBox, item.Checked);
 
     const bool isCurrent = index.row() == m_items->CurrentRow;
     if (isCurrent)
