@@ -1,7 +1,7 @@
 #include "core/CDataStore.h"
 
 #include "core/CFile.h"
-#include "core/RecordFormat.h"
+#include "core/StoreContent.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
@@ -9,215 +9,30 @@
 #include "platform/RunTimeError.h"
 #include "platform/TextFunctions.h"
 
-#include <QDateTime>
 #include <QElapsedTimer>
 #include <QSaveFile>
 #include <QThread>
-#include <QtEndian>
 
-#include <map>
+#include <chrono>
 #include <optional>
-#include <vector>
 
 using namespace Qt::StringLiterals;
 using RecordFormat::Field;
-using RecordFormat::Record;
+using Entry = StoreContent::Entry;
+using Entries = StoreContent::Entries;
 
 namespace {
-constexpr QByteArrayView TimesMarker("RKX2FILETIMESTAMP");
-constexpr qsizetype HeaderSize = 12;
-constexpr qsizetype TrailerSize = TimesMarker.size() + 8;
-constexpr double Millisecond = 1.0 / (24 * 60 * 60 * 1000);
+constexpr double Microsecond = 1.0 / (24 * 60 * 60 * 1e6);
 constexpr int WaitForLockMs = 5000;
 
-/// Days since 30 December 1899 in UTC, always later than the time that it replaces.
+/// Days since 30 December 1899 in UTC, always later than the time that it replaces. Fine
+/// steps: many changes at once must not run ahead of the other programs' clock.
 double TimeAfter(double replaced)
 {
-    const double now = double(QDateTime::currentMSecsSinceEpoch()) * Millisecond + 25569;
-    return now > replaced ? now : replaced + Millisecond;
-}
-
-/// The order of names, without copies in upper case.
-struct NameOrder {
-    bool CaseSensitive = false;
-
-    int Compare(const QString &a, const QString &b) const
-    {
-        const char16_t *left = reinterpret_cast<const char16_t *>(a.constData());
-        const char16_t *right = reinterpret_cast<const char16_t *>(b.constData());
-        const qsizetype common = qMin(a.size(), b.size());
-        for (qsizetype i = 0; i < common; ++i) {
-            if (left[i] == right[i])
-                continue;
-            const int difference =
-                CaseSensitive ? left[i] - right[i] : UpperCase(left[i]) - UpperCase(right[i]);
-            if (difference != 0)
-                return difference;
-        }
-        return a.size() < b.size() ? -1 : a.size() > b.size();
-    }
-    bool operator()(const QString &a, const QString &b) const { return Compare(a, b) < 0; }
-
-private:
-    static int UpperCase(char16_t character) { return CommonModule::UpperCaseCharacter(character).unicode(); }
-};
-
-using Records = std::map<QString, Record, NameOrder>;
-
-/// Where the field stands, or belongs.
-struct FieldPlace {
-    qsizetype Index = 0;
-    bool Found = false;
-};
-
-FieldPlace FindPlace(const QList<Field> &fields, const QString &name, const NameOrder &order)
-{
-    const auto at = std::lower_bound(
-        fields.cbegin(), fields.cend(), name,
-        [&order](const Field &field, const QString &text) { return order(field.Name, text); });
-    return {at - fields.cbegin(), at != fields.cend() && order.Compare(at->Name, name) == 0};
-}
-
-/// Fields in the order of their names; of equal names the last one holds.
-void SortFields(QList<Field> &fields, const NameOrder &order)
-{
-    const auto outOfOrder = [&order](const Field &a, const Field &b) {
-        return order.Compare(a.Name, b.Name) >= 0;
-    };
-    if (std::adjacent_find(fields.cbegin(), fields.cend(), outOfOrder) == fields.cend())
-        return;
-    std::stable_sort(fields.begin(), fields.end(),
-                     [&order](const Field &a, const Field &b) { return order(a.Name, b.Name); });
-    QList<Field> single;
-    for (Field &field : fields) {
-        if (!single.isEmpty() && order.Compare(single.constLast().Name, field.Name) == 0)
-            single.last() = std::move(field);
-        else
-            single.append(std::move(field));
-    }
-    fields = std::move(single);
-}
-
-enum class FileState { Missing, Unreadable, Foreign, Good };
-
-struct StoreFile {
-    FileState State = FileState::Missing;
-    QString Cause;
-    std::optional<double> SaveTime;
-};
-
-double TakeTime(const char *&at)
-{
-    const double time = qFromLittleEndian<double>(at);
-    at += sizeof(double);
-    return time;
-}
-
-std::optional<double> SaveTimeOf(QByteArrayView bytes)
-{
-    if (bytes.size() < HeaderSize + TrailerSize
-        || bytes.last(TrailerSize).first(TimesMarker.size()) != TimesMarker)
-        return std::nullopt;
-    return qFromLittleEndian<double>(bytes.last(8).data());
-}
-
-bool ParseRecords(const QByteArray &bytes, std::vector<Record> &records, qsizetype &position)
-{
-    if (bytes.size() < HeaderSize || !bytes.startsWith(RecordFormat::Magic))
-        return false;
-    const qint32 count = qFromLittleEndian<qint32>(bytes.constData() + HeaderSize - 4);
-    position = HeaderSize;
-    for (qint32 i = 0; i < count; ++i) {
-        Record record;
-        if (!RecordFormat::Read(bytes, position, record, records.empty() ? nullptr : &records.back()))
-            return false;
-        records.push_back(std::move(record));
-    }
-    return count >= 0;
-}
-
-void ParseTimes(const QByteArray &bytes, qsizetype position, std::vector<Record> &records)
-{
-    qsizetype times = 0;
-    for (const Record &record : records)
-        times += 1 + record.Fields.size();
-    if (bytes.size() - position != times * 8 + TrailerSize)
-        return;
-    const char *at = bytes.constData() + position;
-    for (Record &record : records) {
-        record.Time = TakeTime(at);
-        for (Field &field : record.Fields)
-            field.Time = TakeTime(at);
-    }
-}
-
-StoreFile ReadStore(const QString &path, bool withTimes, Records &records)
-{
-    StoreFile result;
-    QFile file(path);
-    if (!file.exists())
-        return result;
-    QByteArray bytes;
-    if (file.open(QIODevice::ReadOnly))
-        bytes = file.readAll();
-    if (file.error() != QFile::NoError) {
-        result.State = FileState::Unreadable;
-        result.Cause = file.errorString();
-        return result;
-    }
-    file.close();
-
-    std::vector<Record> read;
-    qsizetype position = 0;
-    if (!ParseRecords(bytes, read, position)) {
-        result.State = FileState::Foreign;
-        return result;
-    }
-    if (withTimes) {
-        result.SaveTime = SaveTimeOf(bytes);
-        if (result.SaveTime)
-            ParseTimes(bytes, position, read);
-    }
-    for (Record &record : read) {
-        SortFields(record.Fields, records.key_comp());
-        const QString name = record.Name;
-        records.insert_or_assign(records.end(), name, std::move(record));
-    }
-    result.State = FileState::Good;
-    return result;
-}
-
-std::optional<double> ReadSaveTime(const QString &path)
-{
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly) || file.size() < HeaderSize + TrailerSize
-        || !file.seek(file.size() - HeaderSize - TrailerSize))
-        return std::nullopt;
-    return SaveTimeOf(file.readAll());
-}
-
-QByteArray StoreBytes(const Records &records, std::optional<double> saveTime)
-{
-    QByteArray bytes(RecordFormat::Magic);
-    char number[8];
-    qToLittleEndian(qint32(records.size()), number);
-    bytes.append(number, 4);
-    for (const auto &entry : records)
-        RecordFormat::Write(bytes, entry.second);
-    if (!saveTime)
-        return bytes;
-    const auto appendTime = [&bytes, &number](double time) {
-        qToLittleEndian(time, number);
-        bytes.append(number, 8);
-    };
-    for (const auto &entry : records) {
-        appendTime(entry.second.Time);
-        for (const Field &field : entry.second.Fields)
-            appendTime(field.Time);
-    }
-    bytes.append(TimesMarker.data(), TimesMarker.size());
-    appendTime(*saveTime);
-    return bytes;
+    using namespace std::chrono;
+    const auto sinceEpoch = duration_cast<microseconds>(system_clock::now().time_since_epoch());
+    const double now = double(sinceEpoch.count()) * Microsecond + 25569;
+    return now > replaced ? now : replaced + Microsecond;
 }
 
 QString InUseText(int number, const QString &text)
@@ -230,6 +45,8 @@ QString InUseText(int number, const QString &text)
 struct CDataStore::Private {
     /// A deleted entry leaves its place: the cursor then stands before the one that followed.
     enum class Cursor { None, On, Before };
+    /// A record with its name.
+    using NamedEntry = Entries::value_type;
 
     struct Deletion {
         QString Record;
@@ -241,37 +58,47 @@ struct CDataStore::Private {
     bool MultiUser = false;
     bool PathChanged = false;
     std::optional<double> SaveTime; ///< of the file last loaded or saved
-    Records Content;
+    StoreContent Content;
     QList<Deletion> Deletions;
 
-    Records::iterator RecordAt = Content.end();
+    Entries::iterator RecordAt = Content.Records.end();
     Cursor RecordCursor = Cursor::None;
     qsizetype FieldAt = 0;
     Cursor FieldCursor = Cursor::None;
 
-    const NameOrder Order() const { return Content.key_comp(); }
-    Record *Current() const { return RecordCursor == Cursor::On ? &RecordAt->second : nullptr; }
-    Field *CurrentField() const
+    NameOrder Order() const { return Content.Records.key_comp(); }
+    const QList<Field> &Fields(const NamedEntry &record) const { return Content.Fields(record.second); }
+    NamedEntry *Current() const { return RecordCursor == Cursor::On ? &*RecordAt : nullptr; }
+    const Field *CurrentField() const
     {
-        Record *record = Current();
-        return record && FieldCursor == Cursor::On ? &record->Fields[FieldAt] : nullptr;
+        const NamedEntry *record = Current();
+        return record && FieldCursor == Cursor::On ? &Fields(*record).at(FieldAt) : nullptr;
+    }
+    FieldPlace Find(const NamedEntry *record, const QString &name) const
+    {
+        return record ? FindPlace(Fields(*record), name, Order()) : FieldPlace();
+    }
+    NamedEntry *FindRecord(const QString &name)
+    {
+        const auto at = Content.Records.find(name);
+        return at == Content.Records.end() ? nullptr : &*at;
     }
 
     void Empty()
     {
-        Content.clear();
+        Content.Clear();
         Deletions.clear();
         LeaveRecord();
     }
     void LeaveRecord()
     {
-        RecordAt = Content.end();
+        RecordAt = Content.Records.end();
         RecordCursor = Cursor::None;
         FieldCursor = Cursor::None;
     }
-    void MoveTo(Records::iterator record)
+    void MoveTo(Entries::iterator record)
     {
-        if (record == Content.end()) {
+        if (record == Content.Records.end()) {
             LeaveRecord();
             return;
         }
@@ -282,64 +109,59 @@ struct CDataStore::Private {
     }
     void MoveToField(qsizetype index)
     {
-        const Record *record = Current();
-        FieldCursor = record && index >= 0 && index < record->Fields.size() ? Cursor::On : Cursor::None;
+        NamedEntry *record = Current();
+        FieldCursor = record && index >= 0 && index < Fields(*record).size() ? Cursor::On : Cursor::None;
         FieldAt = index;
     }
 
-    void MarkChanged(Record &record, Field &field)
+    void Set(NamedEntry &record, qsizetype index, const QString &value)
     {
+        Field &field = Content.FieldsToChange(record.second)[index];
+        field.Value = value;
         if (!MultiUser)
             return;
         field.Time = TimeAfter(field.Time);
         field.Changed = true;
-        record.Time = qMax(field.Time, TimeAfter(record.Time));
+        record.second.Time = qMax(record.second.Time, field.Time);
     }
-    void Remember(Record &record, const Field &field)
+    void Insert(NamedEntry &record, qsizetype index, const QString &name, const QString &value = {})
     {
-        if (!MultiUser)
-            return;
-        Deletions.append({record.Name, field.Name, TimeAfter(field.Time)});
-        record.Time = TimeAfter(record.Time);
-    }
-    void Remember(const Record &record)
-    {
-        if (!MultiUser)
-            return;
-        double latest = record.Time;
-        for (const Field &field : record.Fields)
-            latest = qMax(latest, field.Time);
-        Deletions.append({record.Name, std::nullopt, TimeAfter(latest)});
-    }
-
-    void Set(Record &record, Field &field, const QString &value)
-    {
-        field.Value = value;
-        MarkChanged(record, field);
-    }
-    Field &Insert(Record &record, qsizetype index, const QString &name)
-    {
-        record.Fields.insert(index, Field{name, {}});
+        Content.FieldsToChange(record.second).insert(index, Field{name, {}});
         if (&record == Current() && FieldCursor != Cursor::None && index <= FieldAt)
             ++FieldAt;
-        MarkChanged(record, record.Fields[index]);
-        return record.Fields[index];
+        Set(record, index, value);
+    }
+    void Remember(NamedEntry &record, const Field &field)
+    {
+        if (!MultiUser)
+            return;
+        Deletions.append({record.first, field.Name, TimeAfter(field.Time)});
+        record.second.Time = qMax(record.second.Time, Deletions.constLast().Time);
+    }
+    void Remember(NamedEntry &record)
+    {
+        if (!MultiUser)
+            return;
+        double latest = record.second.Time;
+        for (const Field &field : std::as_const(Content.FieldsToChange(record.second)))
+            latest = qMax(latest, field.Time);
+        Deletions.append({record.first, std::nullopt, TimeAfter(latest)});
     }
 
-    QString Write(double replacedSaveTime);
-    QString Merge();
-    void ApplyDeletions(Records &records) const;
-    void ApplyChanges(Records &records) const;
-    void Replace(Records &&records);
+    QString Write(const QString &path, double replacedSaveTime);
+    QString Merge(const QString &path);
+    void ApplyDeletions(StoreContent &content) const;
+    void ApplyChanges(StoreContent &content) const;
+    void Replace(StoreContent &&content);
 };
 
-void CDataStore::Private::ApplyDeletions(Records &records) const
+void CDataStore::Private::ApplyDeletions(StoreContent &content) const
 {
     for (const Deletion &deletion : Deletions) {
-        const auto at = records.find(deletion.Record);
-        if (at == records.end())
+        const auto at = content.Records.find(deletion.Record);
+        if (at == content.Records.end())
             continue;
-        QList<Field> &fields = at->second.Fields;
+        QList<Field> &fields = content.FieldsToChange(at->second);
         if (deletion.Field) {
             const FieldPlace place = FindPlace(fields, *deletion.Field, Order());
             if (place.Found && fields.at(place.Index).Time <= deletion.Time)
@@ -348,108 +170,113 @@ void CDataStore::Private::ApplyDeletions(Records &records) const
         }
         fields.removeIf([&deletion](const Field &field) { return field.Time <= deletion.Time; });
         if (fields.isEmpty() && at->second.Time <= deletion.Time)
-            records.erase(at);
+            content.Records.erase(at);
     }
 }
 
-void CDataStore::Private::ApplyChanges(Records &records) const
+void CDataStore::Private::ApplyChanges(StoreContent &content) const
 {
-    for (const auto &[name, own] : Content) {
+    for (const auto &[name, own] : Content.Records) {
+        if (own.IsPacked())
+            continue; // never touched
+        const QList<Field> &ownFields = Content.Fields(own);
         const bool changed = own.Changed
-            || std::any_of(own.Fields.cbegin(), own.Fields.cend(),
+            || std::any_of(ownFields.cbegin(), ownFields.cend(),
                            [](const Field &field) { return field.Changed; });
         if (!changed)
             continue;
-        Record &record = records.try_emplace(name, Record{name, {}}).first->second;
+        Entry &record = content.Records.try_emplace(name).first->second;
         record.Time = qMax(record.Time, own.Time);
         record.Changed = own.Changed;
-        for (const Field &field : own.Fields) {
+        QList<Field> &fields = content.FieldsToChange(record);
+        for (const Field &field : ownFields) {
             if (!field.Changed)
                 continue;
-            const FieldPlace place = FindPlace(record.Fields, field.Name, Order());
+            const FieldPlace place = FindPlace(fields, field.Name, Order());
             if (!place.Found)
-                record.Fields.insert(place.Index, field);
-            else if (record.Fields.at(place.Index).Time <= field.Time)
-                record.Fields[place.Index] = field;
+                fields.insert(place.Index, field);
+            else if (fields.at(place.Index).Time <= field.Time)
+                fields[place.Index] = field;
         }
     }
 }
 
 /// Takes over the records; the cursors go on by name.
-void CDataStore::Private::Replace(Records &&records)
+void CDataStore::Private::Replace(StoreContent &&content)
 {
     const Cursor recordCursor = RecordCursor;
     const Cursor fieldCursor = FieldCursor;
-    const bool atEnd = RecordAt == Content.end();
+    const bool atEnd = RecordAt == Content.Records.end();
     const QString recordName = atEnd ? QString() : RecordAt->first;
-    std::optional<QString> fieldName;
-    if (const Record *record = Current();
-        record && fieldCursor != Cursor::None && FieldAt < record->Fields.size())
-        fieldName = record->Fields.at(FieldAt).Name;
+    const bool inField = Current() && fieldCursor != Cursor::None && FieldAt < Fields(*RecordAt).size();
+    const QString fieldName = inField ? Fields(*RecordAt).at(FieldAt).Name : QString();
 
-    Content = std::move(records);
+    Content = std::move(content);
     LeaveRecord();
     if (recordCursor == Cursor::None)
         return;
-    RecordAt = atEnd ? Content.end() : Content.lower_bound(recordName);
+    RecordAt = atEnd ? Content.Records.end() : Content.Records.lower_bound(recordName);
     RecordCursor = recordCursor;
     if (recordCursor == Cursor::Before)
         return;
-    if (RecordAt == Content.end() || Order().Compare(RecordAt->first, recordName) != 0) {
+    if (RecordAt == Content.Records.end() || Order().Compare(RecordAt->first, recordName) != 0) {
         LeaveRecord();
         return;
     }
-    const QList<Field> &fields = RecordAt->second.Fields;
+    if (fieldCursor == Cursor::None)
+        return;
+    const QList<Field> &fields = Fields(*RecordAt);
     const FieldPlace place =
-        fieldName ? FindPlace(fields, *fieldName, Order()) : FieldPlace{fields.size(), true};
+        inField ? FindPlace(fields, fieldName, Order()) : FieldPlace{fields.size(), true};
     FieldAt = place.Index;
     FieldCursor = fieldCursor == Cursor::On && !place.Found ? Cursor::None : fieldCursor;
 }
 
 /// Brings in what other programs saved since. Returns the cause of a failure.
-QString CDataStore::Private::Merge()
+QString CDataStore::Private::Merge(const QString &path)
 {
-    Records records(Order());
-    const StoreFile file = ReadStore(Path, true, records);
-    switch (file.State) {
-    case FileState::Missing:
+    StoreContent content(Order());
+    switch (content.Read(path, true)) {
+    case StoreContent::ReadResult::Missing:
         return {};
-    case FileState::Unreadable:
-        return file.Cause;
-    case FileState::Foreign: {
+    case StoreContent::ReadResult::Unreadable:
+        return content.ReadError;
+    case StoreContent::ReadResult::Foreign: {
         // Kept aside: its content may still be of use to somebody.
-        const QString aside = Path + u".bad"_s;
+        const QString aside = path + u".bad"_s;
         QFile::remove(aside);
-        return QFile::rename(Path, aside) ? QString() : u"The damaged file could not be renamed."_s;
+        return QFile::rename(path, aside) ? QString() : u"The damaged file could not be renamed."_s;
     }
-    case FileState::Good:
+    case StoreContent::ReadResult::Good:
         break;
     }
-    ApplyDeletions(records);
-    ApplyChanges(records);
-    Replace(std::move(records));
+    ApplyDeletions(content);
+    ApplyChanges(content);
+    Replace(std::move(content));
     return {};
 }
 
 /// Returns the cause of a failure.
-QString CDataStore::Private::Write(double replacedSaveTime)
+QString CDataStore::Private::Write(const QString &path, double replacedSaveTime)
 {
     std::optional<double> saveTime;
     if (MultiUser)
         saveTime = TimeAfter(replacedSaveTime);
-    const QByteArray bytes = StoreBytes(Content, saveTime);
-    QSaveFile file(Path);
+    const QByteArray bytes = Content.ToBytes(saveTime);
+    QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
         return file.errorString();
     SaveTime = saveTime;
     PathChanged = false;
-    if (MultiUser) {
-        Deletions.clear();
-        for (auto &entry : Content) {
-            entry.second.Changed = false;
-            for (Field &field : entry.second.Fields)
-                field.Changed = false;
-        }
+    if (!MultiUser)
+        return {};
+    Deletions.clear();
+    for (NamedEntry &record : Content.Records) {
+        if (record.second.IsPacked())
+            continue;
+        record.second.Changed = false;
+        for (Field &field : Content.FieldsToChange(record.second))
+            field.Changed = false;
     }
     return {};
 }
@@ -480,10 +307,7 @@ bool CDataStore::CaseSensitive() const
 
 void CDataStore::SetCaseSensitive(bool caseSensitive)
 {
-    Records records(NameOrder{caseSensitive});
-    for (auto &entry : d->Content)
-        records.emplace(entry.first, std::move(entry.second));
-    d->Content = std::move(records);
+    d->Content = StoreContent(NameOrder{caseSensitive});
     d->LeaveRecord();
 }
 
@@ -511,10 +335,10 @@ bool CDataStore::Load(bool openForMultiUser)
             QThread::msleep(250);
         }
     }
-    const StoreFile file = ReadStore(path, openForMultiUser, d->Content);
+    const bool good = d->Content.Read(path, openForMultiUser) == StoreContent::ReadResult::Good;
     d->LeaveRecord();
-    d->SaveTime = file.SaveTime;
-    return file.State == FileState::Good;
+    d->SaveTime = d->Content.SaveTime;
+    return good;
 }
 
 bool CDataStore::Save(bool onlyTryToLockOnceThenFail, bool allowFailWithoutError)
@@ -542,9 +366,9 @@ bool CDataStore::Save(bool onlyTryToLockOnceThenFail, bool allowFailWithoutError
         const std::optional<double> stored = d->MultiUser ? ReadSaveTime(path) : std::nullopt;
         QString cause;
         if (d->MultiUser && !d->PathChanged && QFile::exists(path) && (!stored || stored != d->SaveTime))
-            cause = d->Merge();
+            cause = d->Merge(path);
         if (cause.isEmpty())
-            cause = d->Write(stored.value_or(0));
+            cause = d->Write(path, stored.value_or(0));
         lock.CloseAndDelete();
         if (cause.isEmpty())
             return true;
@@ -556,11 +380,12 @@ bool CDataStore::Save(bool onlyTryToLockOnceThenFail, bool allowFailWithoutError
 void CDataStore::Clear()
 {
     d->Empty();
+    d->SaveTime.reset(); // no deletion: the next save merges with the file
 }
 
 void CDataStore::FirstRecord()
 {
-    d->MoveTo(d->Content.begin());
+    d->MoveTo(d->Content.Records.begin());
 }
 
 void CDataStore::NextRecord()
@@ -579,17 +404,18 @@ void CDataStore::PreviousRecord()
 {
     if (d->RecordCursor == Private::Cursor::None)
         return LastRecord();
-    d->MoveTo(d->RecordAt == d->Content.begin() ? d->Content.end() : std::prev(d->RecordAt));
+    d->MoveTo(d->RecordAt == d->Content.Records.begin() ? d->Content.Records.end() : std::prev(d->RecordAt));
 }
 
 void CDataStore::LastRecord()
 {
-    d->MoveTo(d->Content.empty() ? d->Content.end() : std::prev(d->Content.end()));
+    Entries &records = d->Content.Records;
+    d->MoveTo(records.empty() ? records.end() : std::prev(records.end()));
 }
 
 void CDataStore::FindRecord(const QString &name)
 {
-    d->MoveTo(d->Content.find(name));
+    d->MoveTo(d->Content.Records.find(name));
 }
 
 bool CDataStore::BadRecord() const
@@ -599,13 +425,12 @@ bool CDataStore::BadRecord() const
 
 QString CDataStore::RecordName() const
 {
-    const Record *record = d->Current();
-    return record ? record->Name : QString();
+    return d->Current() ? d->Current()->first : QString();
 }
 
 int CDataStore::RecordCount() const
 {
-    return int(d->Content.size());
+    return int(d->Content.Records.size());
 }
 
 bool CDataStore::AddRecord(const QString &name)
@@ -615,7 +440,7 @@ bool CDataStore::AddRecord(const QString &name)
         d->LeaveRecord();
         return false;
     }
-    const auto [at, inserted] = d->Content.try_emplace(trimmed, Record{trimmed, {}});
+    const auto [at, inserted] = d->Content.Records.try_emplace(trimmed);
     if (inserted && d->MultiUser) {
         at->second.Time = TimeAfter(0);
         at->second.Changed = true;
@@ -626,12 +451,12 @@ bool CDataStore::AddRecord(const QString &name)
 
 bool CDataStore::DeleteRecord(const QString &name)
 {
-    const auto at = d->Content.find(name);
-    if (at == d->Content.end())
+    const auto at = d->Content.Records.find(name);
+    if (at == d->Content.Records.end())
         return false;
-    d->Remember(at->second);
+    d->Remember(*at);
     const bool underCursor = d->RecordCursor != Private::Cursor::None && at == d->RecordAt;
-    const auto following = d->Content.erase(at);
+    const auto following = d->Content.Records.erase(at);
     if (underCursor) {
         d->RecordAt = following;
         d->RecordCursor = Private::Cursor::Before;
@@ -666,8 +491,7 @@ void CDataStore::LastField()
 
 void CDataStore::FindField(const QString &name)
 {
-    const Record *record = d->Current();
-    const FieldPlace place = record ? FindPlace(record->Fields, name, d->Order()) : FieldPlace();
+    const FieldPlace place = d->Find(d->Current(), name);
     d->MoveToField(place.Found ? place.Index : -1);
 }
 
@@ -690,39 +514,37 @@ QString CDataStore::FieldValue() const
 
 void CDataStore::SetFieldValue(const QString &value)
 {
-    if (Field *field = d->CurrentField())
-        d->Set(*d->Current(), *field, value);
+    if (d->CurrentField())
+        d->Set(*d->Current(), d->FieldAt, value);
 }
 
 int CDataStore::FieldCount() const
 {
-    const Record *record = d->Current();
-    return record ? int(record->Fields.size()) : 0;
+    return d->Current() ? int(d->Fields(*d->Current()).size()) : 0;
 }
 
 bool CDataStore::AddField(const QString &name)
 {
-    Record *record = d->Current();
     const QString trimmed = TextFunctions::Trim(name);
-    if (!record || trimmed.isEmpty()) {
+    if (!d->Current() || trimmed.isEmpty()) {
         d->MoveToField(-1);
         return false;
     }
-    const FieldPlace place = FindPlace(record->Fields, trimmed, d->Order());
+    const FieldPlace place = d->Find(d->Current(), trimmed);
     if (!place.Found)
-        d->Insert(*record, place.Index, trimmed);
+        d->Insert(*d->Current(), place.Index, trimmed);
     d->MoveToField(place.Index);
     return !place.Found;
 }
 
 bool CDataStore::DeleteField(const QString &name)
 {
-    Record *record = d->Current();
-    const FieldPlace place = record ? FindPlace(record->Fields, name, d->Order()) : FieldPlace();
+    const FieldPlace place = d->Find(d->Current(), name);
     if (!place.Found)
         return false;
-    d->Remember(*record, record->Fields.at(place.Index));
-    record->Fields.removeAt(place.Index);
+    QList<Field> &fields = d->Content.FieldsToChange(d->Current()->second);
+    d->Remember(*d->Current(), fields.at(place.Index));
+    fields.removeAt(place.Index);
     if (d->FieldCursor == Private::Cursor::None)
         return true;
     if (place.Index < d->FieldAt)
@@ -734,51 +556,46 @@ bool CDataStore::DeleteField(const QString &name)
 
 bool CDataStore::DeleteAllFields()
 {
-    Record *record = d->Current();
-    if (!record || record->Fields.isEmpty())
+    if (FieldCount() == 0)
         return false;
-    for (const Field &field : std::as_const(record->Fields))
-        d->Remember(*record, field);
-    record->Fields.clear();
+    QList<Field> &fields = d->Content.FieldsToChange(d->Current()->second);
+    for (const Field &field : std::as_const(fields))
+        d->Remember(*d->Current(), field);
+    fields.clear();
     d->FieldCursor = Private::Cursor::None;
     return true;
 }
 
 QString CDataStore::GetRecordValue(const QString &field, const QString &defaultText) const
 {
-    const Record *record = d->Current();
-    const FieldPlace place = record ? FindPlace(record->Fields, field, d->Order()) : FieldPlace();
-    return place.Found ? record->Fields.at(place.Index).Value : defaultText;
+    const FieldPlace place = d->Find(d->Current(), field);
+    return place.Found ? d->Fields(*d->Current()).at(place.Index).Value : defaultText;
 }
 
 bool CDataStore::SetRecordValue(const QString &field, const QString &value)
 {
-    Record *record = d->Current();
-    if (!record || field.isEmpty())
+    if (!d->Current() || field.isEmpty())
         return false;
-    const FieldPlace place = FindPlace(record->Fields, field, d->Order());
-    d->Set(*record, place.Found ? record->Fields[place.Index] : d->Insert(*record, place.Index, field),
-           value);
+    const FieldPlace place = d->Find(d->Current(), field);
+    if (place.Found)
+        d->Set(*d->Current(), place.Index, value);
+    else
+        d->Insert(*d->Current(), place.Index, field, value);
     return true;
 }
 
 QString CDataStore::GetValue(const QString &record, const QString &field, const QString &defaultText) const
 {
-    const auto at = d->Content.find(record);
-    if (at == d->Content.end())
-        return defaultText;
-    const FieldPlace place = FindPlace(at->second.Fields, field, d->Order());
-    return place.Found ? at->second.Fields.at(place.Index).Value : defaultText;
+    const Private::NamedEntry *at = d->FindRecord(record);
+    const FieldPlace place = d->Find(at, field);
+    return place.Found ? d->Fields(*at).at(place.Index).Value : defaultText;
 }
 
 bool CDataStore::SetValue(const QString &record, const QString &field, const QString &value)
 {
-    const auto at = d->Content.find(record);
-    if (at == d->Content.end())
-        return false;
-    const FieldPlace place = FindPlace(at->second.Fields, field, d->Order());
-    if (!place.Found)
-        return false;
-    d->Set(at->second, at->second.Fields[place.Index], value);
-    return true;
+    Private::NamedEntry *at = d->FindRecord(record);
+    const FieldPlace place = d->Find(at, field);
+    if (place.Found)
+        d->Set(*at, place.Index, value);
+    return place.Found;
 }

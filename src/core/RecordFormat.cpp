@@ -73,6 +73,17 @@ bool TakeBytes(const char *&at, const char *end, QByteArrayView &text)
     return true;
 }
 
+/// A record's name and the number of its fields.
+bool TakeHead(const char *&at, const char *end, QByteArrayView &name, qint32 &count)
+{
+    quint16 dimensions = 0;
+    if (!TakeBytes(at, end, name) || !TakeNumber(at, end, count) || !TakeNumber(at, end, dimensions)
+        || count < 0 || end - at < dimensions * BytesPerDimension)
+        return false;
+    at += dimensions * BytesPerDimension;
+    return true;
+}
+
 QString ToText(QByteArrayView bytes)
 {
     unsigned special = 0;
@@ -110,30 +121,50 @@ void RecordFormat::Write(QByteArray &bytes, const Record &record)
     }
 }
 
-bool RecordFormat::Read(const QByteArray &bytes, qsizetype &position, Record &record, const Record *before)
+bool RecordFormat::Read(const QByteArray &bytes, qsizetype &position, Record &record)
 {
     const char *at = bytes.constData() + position;
     const char *const end = bytes.constData() + bytes.size();
     QByteArrayView name;
     qint32 count = 0;
-    quint16 dimensions = 0;
-    if (!TakeBytes(at, end, name) || !TakeNumber(at, end, count) || !TakeNumber(at, end, dimensions)
-        || count < 0 || end - at < dimensions * BytesPerDimension)
+    if (!TakeHead(at, end, name, count))
         return false;
-    at += dimensions * BytesPerDimension;
-
-    Record result;
-    result.Name = ToText(name);
-    const qsizetype known = before ? before->Fields.size() : 0;
-    result.Fields.reserve(known); // a likely number; the file's own may be wrong
+    record.Name = ToText(name);
+    if (record.Fields.size() > count)
+        record.Fields.resize(count);
     for (qint32 i = 0; i < count; ++i) {
         QByteArrayView value;
         if (!TakeBytes(at, end, name) || !TakeBytes(at, end, value))
             return false;
-        const bool same = i < known && IsSameAscii(name, before->Fields.at(i).Name);
-        result.Fields.emplaceBack(same ? before->Fields.at(i).Name : ToText(name), ToText(value));
+        if (i == record.Fields.size()) {
+            record.Fields.append({ToText(name), ToText(value)});
+            continue;
+        }
+        Field &field = record.Fields[i];
+        if (!IsSameAscii(name, field.Name))
+            field.Name = ToText(name);
+        field.Value = ToText(value);
+        field.Time = 0;
+        field.Changed = false;
     }
-    record = std::move(result);
+    position = at - bytes.constData();
+    return true;
+}
+
+bool RecordFormat::Skip(const QByteArray &bytes, qsizetype &position, QString &name, const Record &like)
+{
+    const char *at = bytes.constData() + position;
+    const char *const end = bytes.constData() + bytes.size();
+    QByteArrayView recordName;
+    qint32 count = 0;
+    if (!TakeHead(at, end, recordName, count) || count != like.Fields.size())
+        return false;
+    for (const Field &field : like.Fields) {
+        QByteArrayView text;
+        if (!TakeBytes(at, end, text) || !IsSameAscii(text, field.Name) || !TakeBytes(at, end, text))
+            return false;
+    }
+    name = ToText(recordName);
     position = at - bytes.constData();
     return true;
 }

@@ -19,15 +19,16 @@ struct Field {
 struct Record {
     QString Name;
     QList<Field> Fields;
-    double Time = 0;
-    bool Changed = false;
 };
 
 /// Appends the record in its stored form.
 void Write(QByteArray &bytes, const Record &record);
 /// Reads the record at the position and moves behind it; False, and no move, when the
-/// bytes are no whole record. Names that stand in the record before it too are shared.
-bool Read(const QByteArray &bytes, qsizetype &position, Record &record, const Record *before = nullptr);
+/// bytes are no whole record. Of a record read before, equal names are used again.
+bool Read(const QByteArray &bytes, qsizetype &position, Record &record);
+/// Reads only the name and moves behind the record; False, and no move, unless its
+/// fields have the names of that other record, in the same order.
+bool Skip(const QByteArray &bytes, qsizetype &position, QString &name, const Record &like);
 
 using Localisation::DecodeStoredText;
 using Localisation::EncodeStoredText;
