@@ -80,12 +80,12 @@ const CCollectionEx<bool> &Download::SuccessfulSearches() const
     return d->Succeeded;
 }
 
-SearchLines &Download::ProgressList()
+SearchLines &Download::ProgressList() const
 {
     return d->ProgressLines;
 }
 
-SearchLines &Download::FailedList()
+SearchLines &Download::FailedList() const
 {
     return d->FailureLines;
 }
