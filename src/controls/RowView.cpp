@@ -43,6 +43,12 @@ RowView::RowView(QWidget *parent)
     header()->setMinimumSectionSize(0);
 }
 
+void RowView::SetEnableRedraw(bool enable)
+{
+    m_enableRedraw = enable;
+    setUpdatesEnabled(enable);
+}
+
 int RowView::RowHeightPx() const
 {
     return fontMetrics().height() + RowPadding;

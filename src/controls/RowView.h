@@ -10,8 +10,8 @@ public:
     explicit RowView(QWidget *parent);
 
     /// While off, nothing is painted. Hosts switch it off to fill a list.
-    bool EnableRedraw() const { return updatesEnabled(); }
-    void SetEnableRedraw(bool enable) { setUpdatesEnabled(enable); }
+    bool EnableRedraw() const { return m_enableRedraw; }
+    void SetEnableRedraw(bool enable);
 
 signals:
     void GotFocus();
@@ -42,6 +42,7 @@ protected:
     void wheelEvent(QWheelEvent *event) override;
 
 private:
+    bool m_enableRedraw = true; ///< the list's own wish; Qt's flag also tells its window's
     int m_firstRow = 0;
     int m_wheel = 0; ///< turn of the wheel that was not worth a row yet
 };

@@ -177,11 +177,12 @@ void EnableCloseButton(QWidget *window, bool enable)
 
 void FitComboDropDownWidth(QComboBox *box)
 {
-    if (box->count() == 0)
-        return;
-    const QScrollBar *bar = box->view()->verticalScrollBar();
-    box->view()->setMinimumWidth(box->view()->sizeHintForColumn(0) + bar->sizeHint().width()
-                                 + 2 * box->view()->frameWidth());
+    int widest = 0;
+    for (int i = 0; i < box->count(); ++i)
+        widest = qMax(widest, box->fontMetrics().horizontalAdvance(u' ' + box->itemText(i)));
+    if (widest > 0)
+        box->view()->setMinimumWidth(widest + box->view()->verticalScrollBar()->sizeHint().width()
+                                     + 2 * box->view()->frameWidth());
 }
 
 void SelectComboItem(QComboBox *box, const QString &text)
