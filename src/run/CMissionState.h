@@ -1,0 +1,59 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+struct MissionDataType;
+
+/// Which searches of a run are done. A run that ends without completing leaves them in a
+/// file beside the mission, so that the next one can go on from there.
+class CMissionState {
+public:
+    CMissionState() = default;
+    /// Writes the file unless the mission was completed.
+    ~CMissionState();
+    Q_DISABLE_COPY_MOVE(CMissionState)
+
+    /// Takes the file of the run before; it counts when it is at most two days old and the
+    /// mission asks for the same searches.
+    void ReadSavedState(int missionIndex);
+    /// From now on this run's own searches are recorded.
+    void BeginRecording();
+
+    /// Whether the earlier run's searches can be left out of a run of that many.
+    bool CanContinueLastRun(int searchCount) const;
+    double LastRunDate() const { return m_canContinue ? m_saved.RunDate : 0; }
+    QStringList ListCompletedSearches() const { return m_canContinue ? m_saved.Completed : QStringList(); }
+
+    void SearchCompleted(const QString &description) { m_current.Completed.append(description); }
+    void MissionCompleted() { m_completed = true; }
+
+    /// Makes the mission's next run take every page from the run before.
+    static void CreatePauseState(int missionIndex);
+
+private:
+    struct State {
+        QString DomainName;
+        QString SearchKeywords;
+        int SearchKeywordsCheck = 0;
+        QString SearchURLs;
+        int SearchURLsCheck = 0;
+        int SearchURLsCheck2 = 0;
+        QStringList PickedEngines;
+        QStringList Completed;
+        double RunDate = 0;
+
+        bool Fits(const State &other) const;
+        QByteArray ToBytes() const; ///< null when a text is too long for the file
+        static bool FromBytes(const QByteArray &bytes, State &state);
+    };
+    static State Of(const MissionDataType &mission);
+
+    QString m_filename;
+    int m_missionIndex = -1;
+    State m_saved;
+    State m_current;
+    bool m_canContinue = false;
+    bool m_recording = false;
+    bool m_completed = false;
+};

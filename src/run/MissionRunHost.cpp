@@ -1,0 +1,17 @@
+#include "run/MissionRunHost.h"
+
+#include "platform/RunTimeError.h"
+
+using namespace Qt::StringLiterals;
+
+bool MissionRunHost::uploadReports()
+{
+    throw RunTimeError(ErrorNumber::InvalidCall, u"MissionRunHost"_s,
+                       u"Reports are uploaded by the mission's window."_s);
+}
+
+void MissionRunHost::SendEmail(const QString &)
+{
+    throw RunTimeError(ErrorNumber::InvalidCall, u"MissionRunHost"_s,
+                       u"Reports are mailed by the mission's window."_s);
+}

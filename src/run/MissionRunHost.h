@@ -1,0 +1,57 @@
+#pragma once
+
+#include <QString>
+
+/// The window of a running mission, as its run sees it. Everything the run searches and
+/// reports is in the mission's record; here is what only a window knows or does. The
+/// defaults are those of a run without a window.
+class MissionRunHost {
+public:
+    virtual ~MissionRunHost() = default;
+
+    virtual int MissionIndex() const = 0;
+
+    // Before a run
+
+    /// The results folder as it stands in the window, which may not be saved yet.
+    virtual QString ResultsDirText() const = 0;
+    virtual bool UpdateCheck() const = 0;
+    /// Checks the mission, brings the record up to date and saves it. False, after telling why,
+    /// when it cannot run.
+    virtual bool ValidateAndSave() = 0;
+    /// The engine's position in the window's engine list, from 1; part of stored pages' names.
+    virtual int EngineId(const QString &engineName) const = 0;
+    /// Whether another window runs a mission, after telling the user.
+    virtual bool IsOtherMissionRunning() { return false; }
+
+    // Look
+
+    virtual void CHANGEBUTTONSTATE(bool /*idle*/) { }
+    virtual void EnableStart(bool /*enabled*/) { }
+    /// The record has new run dates and is no longer saved.
+    virtual void RunDatesChanged() { }
+    virtual void ShowWindow() { }
+    enum class Place { ResultsFolder, UploadAndMail };
+    virtual void GoTo(Place) { }
+    virtual void ReleaseResultsFolderLock() { }
+
+    // What follows a run
+
+    /// Writes short copies of reports for the e-mail; their folder, or the empty text.
+    virtual QString PrepareConciseEmailReports() { return {}; }
+    virtual bool uploadReports();
+    /// Throws RunTimeError when the reports could not be sent.
+    virtual void SendEmail(const QString &conciseReportFolder);
+    virtual void AbortEmail() { }
+    virtual void ResultsButton_Click() { }
+    virtual void cmdExportGlintboard_Click() { }
+    /// Fetches and analyses top-ranked pages. False when it was stopped.
+    virtual bool AnalyzeTopPages() { return true; }
+    /// Asks, for 20 seconds, whether to run again after a lost connection.
+    virtual bool PromptRetry() { return true; }
+
+    /// The run of a mission list, or of the page critic, is done with this window. It goes
+    /// away later, never inside the call.
+    virtual void CloseWindow() { }
+    virtual void ReturnToCritic(bool /*stopped*/) { }
+};

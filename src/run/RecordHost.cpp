@@ -1,0 +1,82 @@
+#include "run/RecordHost.h"
+
+#include "core/GlobalModule.h"
+#include "missions/MissionFile.h"
+#include "missions/MissionSlots.h"
+#include "missions/PickedEngines.h"
+#include "missions/StoredPageNames.h"
+#include "platform/CommonModule.h"
+#include "platform/CommonProcs.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+const QString Source = u"RecordHost"_s;
+
+MissionDataType &RecordOf(int slot)
+{
+    return *GlobalModule::MissionRecords.at(slot);
+}
+} // namespace
+
+RecordHost::RecordHost(const QString &missionFile)
+{
+    if (!CommonProcs::FileExists(missionFile))
+        throw RunTimeError(ErrorNumber::FileNotFound, Source,
+                           CommonModule::GetLocalizedText(9409, u"Mission file does not exist."_s));
+    if (!m_lock.GetMissionLock(missionFile))
+        throw RunTimeError(ErrorNumber::PermissionDenied, Source,
+                           CommonModule::GetLocalizedText(9846, u"Mission Already In Use"_s));
+
+    m_slot = MissionModule::TakeSlot();
+    if (!MissionModule::READMISSIONFROMFILE(RecordOf(m_slot), missionFile)) {
+        MissionModule::DELETEMISSION(m_slot);
+        throw RunTimeError(ErrorNumber::DeviceError, Source, u"The mission file cannot be read."_s);
+    }
+    GlobalModule::MissionWindows[m_slot].FileName = missionFile;
+    MissionModule::ReplaceRetiredEngines(RecordOf(m_slot));
+    RecordOf(m_slot).OutputPath = MissionModule::ResultsFolder(RecordOf(m_slot));
+}
+
+RecordHost::~RecordHost()
+{
+    MissionModule::DELETEMISSION(m_slot);
+}
+
+QString RecordHost::ResultsDirText() const
+{
+    return RecordOf(m_slot).OutputPath;
+}
+
+bool RecordHost::UpdateCheck() const
+{
+    return RecordOf(m_slot).CheckUpdate == 1;
+}
+
+bool RecordHost::ValidateAndSave()
+{
+    const MissionDataType &mission = RecordOf(m_slot);
+    const bool searches = (mission.SearchKeywordsCheck != 0 && !mission.SearchKeywords.trimmed().isEmpty())
+        || (mission.SearchURLsCheck == 1 && !mission.SearchURLs.trimmed().isEmpty())
+        || mission.SearchURLsCheck2 == 1;
+    return searches && !mission.DomainName.trimmed().isEmpty()
+        && GlobalModule::ARRAYHASDATA(mission.PickedEngines)
+        && CommonProcs::CreateFolderPath(mission.OutputPath) && Save();
+}
+
+int RecordHost::EngineId(const QString &engineName) const
+{
+    const QString engines = GlobalModule::EngineDefinitionStore.GetText(u"EngineList@Opal300"_s);
+    return int(CommonProcs::Tokens(engines, u","_s).indexOf(engineName)) + 1;
+}
+
+void RecordHost::CHANGEBUTTONSTATE(bool idle)
+{
+    if (idle)
+        Save(); // with the new run dates
+}
+
+bool RecordHost::Save() const
+{
+    return MissionModule::WRITEMISSIONTOFILE(RecordOf(m_slot), GlobalModule::MissionWindows[m_slot].FileName);
+}

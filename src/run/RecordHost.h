@@ -1,0 +1,27 @@
+#pragma once
+
+#include "missions/MissionLock.h"
+#include "run/MissionRunHost.h"
+
+/// Runs a mission from its record alone, for scheduled runs on computers without a screen.
+class RecordHost : public MissionRunHost {
+public:
+    /// Opens the mission file in a slot of its own. Throws RunTimeError when it is missing,
+    /// unreadable or in use.
+    explicit RecordHost(const QString &missionFile);
+    ~RecordHost() override;
+    Q_DISABLE_COPY_MOVE(RecordHost)
+
+    int MissionIndex() const override { return m_slot; }
+    QString ResultsDirText() const override;
+    bool UpdateCheck() const override;
+    bool ValidateAndSave() override;
+    int EngineId(const QString &engineName) const override;
+    void CHANGEBUTTONSTATE(bool idle) override;
+
+private:
+    bool Save() const;
+
+    MissionLock m_lock;
+    int m_slot = -1;
+};
