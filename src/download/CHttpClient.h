@@ -25,6 +25,3 @@ public:
 private:
     ProxySettings m_proxy;
 };
-
-/// The readable text of an answer; null when its body cannot be expanded.
-QString ResponseText(const HttpResponse &response);
