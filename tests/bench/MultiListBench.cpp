@@ -1,50 +1,72 @@
+#include "bench/Bench.h"
 #include "controls/MultiList.h"
 
 #include <QApplication>
-#include <QElapsedTimer>
 #include <QRandomGenerator>
 #include <QScrollBar>
-
-#include <cstdio>
+#include <QTreeWidget>
 
 using namespace Qt::StringLiterals;
 
 namespace {
-constexpr int RowCount = 10000;
-constexpr int Frames = 200;
+constexpr int Rows = 10000;
+constexpr int Frames = 50;
 
-void Print(const char *what, double milliseconds)
+QStringList RandomRow(QRandomGenerator &random)
 {
-    std::printf("%s: %.2f ms\n", what, milliseconds);
-}
+    return {u"www.example.com/page%1.htm"_s.arg(random.generate()), u"Engine"_s, u"Never"_s};
 }
 
-int main(int argc, char **argv)
+void Fill(MultiList &list)
+{
+    QRandomGenerator random(1);
+    list.Clear();
+    for (int i = 0; i < Rows; ++i)
+        list.AddItem(false, 0, RandomRow(random));
+    QApplication::processEvents();
+}
+
+void Fill(QTreeWidget &list)
+{
+    QRandomGenerator random(1);
+    list.clear();
+    for (int i = 0; i < Rows; ++i)
+        list.addTopLevelItem(new QTreeWidgetItem(RandomRow(random)));
+    QApplication::processEvents();
+}
+
+void Scroll(QTreeView &list)
+{
+    QPixmap frame(list.size());
+    for (int i = 0; i < Frames; ++i) {
+        list.verticalScrollBar()->setValue(i * Rows / Frames);
+        list.render(&frame);
+    }
+}
+} // namespace
+
+/// The reference is Qt's own list, which sorts by stored texts.
+int main(int argc, char *argv[])
 {
     qputenv("QT_QPA_PLATFORM", "offscreen");
     const QApplication application(argc, argv);
 
-    MultiList list;
-    list.SetShowHeader(true);
-    list.SetCheckBoxes(true);
-    for (const QString &caption : {u"Page"_s, u"Engine"_s, u"Last Submitted"_s})
-        list.AddColumn(caption, MultiList::HeadTruncation);
-    list.resize(1200, 900);
-    list.show();
-
-    QRandomGenerator random(1);
-    QElapsedTimer timer;
-    timer.start();
-    for (int i = 0; i < RowCount; ++i)
-        list.AddItem(false, 0, {u"www.example.com/page%1.htm"_s.arg(random.generate()), u"Engine"_s, u"Never"_s});
-    QApplication::processEvents();
-    Print("MultiList, 10,000 rows sorted in", double(timer.nsecsElapsed()) / 1e6);
-
-    QPixmap frame(list.size());
-    timer.start();
-    for (int i = 0; i < Frames; ++i) {
-        list.verticalScrollBar()->setValue(i * 40);
-        list.render(&frame);
+    const QStringList captions{u"Page"_s, u"Engine"_s, u"Last Submitted"_s};
+    MultiList ours;
+    ours.SetShowHeader(true);
+    for (const QString &caption : captions)
+        ours.AddColumn(caption);
+    QTreeWidget reference;
+    reference.setHeaderLabels(captions);
+    reference.setSortingEnabled(true);
+    reference.setUniformRowHeights(true);
+    for (QTreeView *list : {static_cast<QTreeView *>(&ours), static_cast<QTreeView *>(&reference)}) {
+        list->resize(1200, 900);
+        list->show();
     }
-    Print("MultiList, a whole frame while scrolling", double(timer.nsecsElapsed()) / 1e6 / Frames);
+
+    Bench::Compare(
+        "MultiList: 10,000 rows in order", [&] { Fill(ours); }, [&] { Fill(reference); }, 3);
+    Bench::Compare(
+        "MultiList: 50 frames of scrolling", [&] { Scroll(ours); }, [&] { Scroll(reference); });
 }
