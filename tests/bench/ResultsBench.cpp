@@ -13,6 +13,7 @@
 
 #include <QCoreApplication>
 #include <QFile>
+#include <QTest>
 
 #include <gumbo.h>
 
@@ -54,7 +55,7 @@ int main(int argc, char *argv[])
 {
     const TestHome home;
     const QCoreApplication application(argc, argv);
-    QFile saved(QStringLiteral(RESULT_PAGE));
+    QFile saved(QFINDTESTDATA("../results/bing-results.html"));
     if (!GlobalModule::EngineDefinitionStore.Load(AppInfo::ShippedDataFolder() + u"/rk_eng2.cfg"_s)
         || !saved.open(QFile::ReadOnly))
         qFatal("No definitions or no page.");
