@@ -18,6 +18,7 @@ public:
     int DoneCount = 0;
     int ErrorCode = -1;
     QString CertificateSubject;
+    bool RefusesCertificates = false;
     std::function<void()> OnHeadersDone;
     std::function<void()> OnIdle;
 
@@ -43,9 +44,10 @@ public:
     }
     void CertificateInfo(HttpXObject *, const QString &, HttpRequest &, HttpResponse &,
                          const QString &subject, const QString &, const QString &, const QString &, int,
-                         bool &) override
+                         bool &cancel) override
     {
         CertificateSubject = subject;
+        cancel = cancel || RefusesCertificates;
     }
     void Done(HttpXObject *, const QString &, HttpRequest &, HttpResponse &, int errorCode,
               const QString &) override
@@ -238,6 +240,13 @@ void HttpXObjectTest::ChecksCertificates()
     QVERIFY(recorder.CertificateSubject.contains("localhost"_L1));
     fetch(u"other.example"_s);
     QCOMPARE(object.LastError(), int(HttpXObject::BadCertificate));
+
+    recorder.Calls.clear();
+    recorder.RefusesCertificates = true;
+    fetch(u"engine.test"_s);
+    QCOMPARE(object.LastError(), int(HttpXObject::BadCertificate));
+    QVERIFY(object.Response.Body.isEmpty());
+    QVERIFY(recorder.Calls.filter(u"HeadersDone"_s).isEmpty());
 }
 
 void HttpXObjectTest::Proxies_data()
