@@ -45,6 +45,15 @@ bool Replace(const QString &path, const std::function<bool(CReportsDataFile &)> 
     return false;
 }
 
+/// The day of the run whose results the file holds, -1 without any.
+double DayOf(const QString &path)
+{
+    CReportsDataFile file;
+    CReportsResult first;
+    const bool found = CommonProcs::FileExists(path) && file.OpenDataFile(path) && file.GetNextResult(first);
+    return found ? std::floor(first.RunDate) : -1;
+}
+
 /// A run replaces the results of an earlier one of the same day.
 bool SaveDay(const QString &path, double day, const CReportsResults &results)
 {
@@ -139,8 +148,9 @@ void ResultsHistory::UpgradeDataFiles(const ReportRunFiles &files)
 
 void ResultsHistory::RotateDays(MissionDataType &mission, const ReportRunFiles &files)
 {
-    if (std::floor(mission.PreviousRunDate) >= std::floor(mission.LastRunDate)
-        || !CommonProcs::FileExists(files.LastRunFile))
+    // The file tells better than the mission, which may not have been saved since.
+    const double lastDay = DayOf(files.LastRunFile);
+    if (lastDay < 0 || lastDay >= std::floor(mission.LastRunDate))
         return;
     if (!Rename(CommonProcs::NormalizePath(files.LastRunFile),
                 CommonProcs::NormalizePath(files.PreviousDayFile)))

@@ -86,6 +86,7 @@ void HistoryTest::ThreeDays()
     mission.Record().DomainName = u"site.example"_s;
     QCOMPARE(RunOn(mission, FirstDay, 3), u"NA"_s);
     QCOMPARE(RunOn(mission, FirstDay + 1, 1), u"+2"_s);
+    mission.Record().PreviousRunDate = FirstDay; // the program ended without saving the mission
     QCOMPARE(RunOn(mission, FirstDay + 1.1, 1), u"+2"_s);
     QCOMPARE(History(mission), (QStringList{u"46000:3"_s, u"46001:1"_s}));
     QCOMPARE(RunOn(mission, FirstDay + 2, 4), u"-3"_s);
