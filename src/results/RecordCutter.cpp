@@ -31,6 +31,7 @@ RecordCutter::RecordCutter(const QString &content, const QString &upperCaseConte
     , m_upper(upperCaseContent)
     , m_firstInSequence(markers.FirstMatchInSequence)
     , m_mayBeMissing(markers.MayBeMissing)
+    , m_nextPage(content.indexOf(MissionModule::PageStartMarker))
 {
     for (const QString &text : markers.Begin)
         m_begin.append({text});
@@ -85,12 +86,10 @@ RecordCutter::Outcome RecordCutter::CutNextRecord()
 
 int RecordCutter::Page()
 {
-    const QString &separator = MissionModule::PageStartMarker;
-    for (;;) {
-        const qsizetype at = m_content.indexOf(separator, m_pagesCountedTo);
-        if (at < 0 || at + separator.size() > m_end)
-            return m_pages;
+    const qsizetype length = MissionModule::PageStartMarker.size();
+    while (m_nextPage >= 0 && m_nextPage + length <= m_end) {
         ++m_pages;
-        m_pagesCountedTo = at + separator.size();
+        m_nextPage = m_content.indexOf(MissionModule::PageStartMarker, m_nextPage + length);
     }
+    return m_pages;
 }

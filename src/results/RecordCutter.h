@@ -48,6 +48,6 @@ private:
     QString m_record;
     qsizetype m_start = 0;
     qsizetype m_end = 0;
-    qsizetype m_pagesCountedTo = 0;
+    qsizetype m_nextPage;
     int m_pages = 0;
 };
