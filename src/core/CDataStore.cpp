@@ -122,6 +122,7 @@ struct CDataStore::Private {
             return;
         field.Time = TimeAfter(field.Time);
         field.Changed = true;
+        record.second.HasChanges = true;
         record.second.Time = qMax(record.second.Time, field.Time);
     }
     void Insert(NamedEntry &record, qsizetype index, const QString &name, const QString &value = {})
@@ -177,17 +178,18 @@ void CDataStore::Private::ApplyDeletions(StoreContent &content) const
 void CDataStore::Private::ApplyChanges(StoreContent &content) const
 {
     for (const auto &[name, own] : Content.Records) {
-        if (own.IsPacked())
-            continue; // never touched
+        if (!own.Added && !own.HasChanges)
+            continue;
         const QList<Field> &ownFields = Content.Fields(own);
-        const bool changed = own.Changed
-            || std::any_of(ownFields.cbegin(), ownFields.cend(),
+        const bool hasChanges = own.HasChanges
+            && std::any_of(ownFields.cbegin(), ownFields.cend(),
                            [](const Field &field) { return field.Changed; });
-        if (!changed)
+        if (!own.Added && !hasChanges)
             continue;
         Entry &record = content.Records.try_emplace(name).first->second;
         record.Time = qMax(record.Time, own.Time);
-        record.Changed = own.Changed;
+        record.Added = own.Added;
+        record.HasChanges = hasChanges;
         QList<Field> &fields = content.FieldsToChange(record);
         for (const Field &field : ownFields) {
             if (!field.Changed)
@@ -272,9 +274,9 @@ QString CDataStore::Private::Write(const QString &path, double replacedSaveTime)
         return {};
     Deletions.clear();
     for (NamedEntry &record : Content.Records) {
-        if (record.second.IsPacked())
+        record.second.Added = false;
+        if (!std::exchange(record.second.HasChanges, false))
             continue;
-        record.second.Changed = false;
         for (Field &field : Content.FieldsToChange(record.second))
             field.Changed = false;
     }
@@ -443,7 +445,7 @@ bool CDataStore::AddRecord(const QString &name)
     const auto [at, inserted] = d->Content.Records.try_emplace(trimmed);
     if (inserted && d->MultiUser) {
         at->second.Time = TimeAfter(0);
-        at->second.Changed = true;
+        at->second.Added = true;
     }
     d->MoveTo(at);
     return inserted;

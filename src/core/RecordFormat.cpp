@@ -107,15 +107,18 @@ bool IsSameAscii(QByteArrayView bytes, const QString &text)
 }
 } // namespace
 
-void RecordFormat::Write(QByteArray &bytes, const Record &record)
+void RecordFormat::Write(QByteArray &bytes, const QString &name, const QList<Field> &fields)
 {
-    const qint32 count = qint32(record.Fields.size());
-    AppendText(bytes, record.Name);
-    AppendNumber(bytes, count);
-    AppendNumber(bytes, quint16(1)); // the fields as an array: one dimension, from 1
-    AppendNumber(bytes, count);
-    AppendNumber(bytes, qint32(1));
-    for (const Field &field : record.Fields) {
+    AppendText(bytes, name);
+    const qint32 count = qint32(fields.size());
+    const qsizetype head = bytes.size();
+    bytes.resize(head + 14);
+    char *at = bytes.data() + head;
+    qToLittleEndian(count, at);
+    qToLittleEndian(quint16(1), at + 4); // the fields as an array: one dimension, from 1
+    qToLittleEndian(count, at + 6);
+    qToLittleEndian(qint32(1), at + 10);
+    for (const Field &field : fields) {
         AppendText(bytes, field.Name);
         AppendText(bytes, field.Value);
     }

@@ -22,7 +22,11 @@ struct Record {
 };
 
 /// Appends the record in its stored form.
-void Write(QByteArray &bytes, const Record &record);
+void Write(QByteArray &bytes, const QString &name, const QList<Field> &fields);
+inline void Write(QByteArray &bytes, const Record &record)
+{
+    Write(bytes, record.Name, record.Fields);
+}
 /// Reads the record at the position and moves behind it; False, and no move, when the
 /// bytes are no whole record. Of a record read before, equal names are used again.
 bool Read(const QByteArray &bytes, qsizetype &position, Record &record);

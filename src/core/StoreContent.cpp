@@ -24,13 +24,6 @@ int UpperCase(char16_t character)
     return CommonModule::UpperCaseCharacter(character).unicode();
 }
 
-void AppendTime(QByteArray &bytes, double time)
-{
-    char stored[TimeSize];
-    qToLittleEndian(time, stored);
-    bytes.append(stored, TimeSize);
-}
-
 /// Fields in the order of their names; of equal names the last one holds. False when
 /// they were so already.
 bool SortFields(QList<Field> &fields, const NameOrder &order)
@@ -214,29 +207,31 @@ QByteArray StoreContent::ToBytes(std::optional<double> saveTime) const
     char count[4];
     qToLittleEndian(qint32(Records.size()), count);
     bytes.append(count, sizeof count);
+    QByteArray times; // gathered on the way: a second walk would cost as much as the first
     for (const auto &[name, entry] : Records) {
-        if (entry.IsPacked())
+        if (entry.IsPacked()) {
             bytes.append(m_bytes.constData() + entry.m_begin, entry.m_end - entry.m_begin);
-        else
-            RecordFormat::Write(bytes, {name, entry.m_fields});
+            if (saveTime && entry.m_times >= 0)
+                times.append(m_bytes.constData() + entry.m_times, (1 + entry.m_count) * TimeSize);
+            else if (saveTime)
+                times.append((1 + entry.m_count) * TimeSize, '\0');
+            continue;
+        }
+        RecordFormat::Write(bytes, name, entry.m_fields);
+        if (!saveTime)
+            continue;
+        const qsizetype begin = times.size();
+        times.resize(begin + (1 + entry.m_fields.size()) * TimeSize);
+        char *at = times.data() + begin;
+        qToLittleEndian(entry.Time, at);
+        for (const Field &field : entry.m_fields)
+            qToLittleEndian(field.Time, at += TimeSize);
     }
     if (!saveTime)
         return bytes;
-
-    for (const auto &[name, entry] : Records) {
-        if (entry.IsPacked() && entry.m_times >= 0) {
-            bytes.append(m_bytes.constData() + entry.m_times, (1 + entry.m_count) * TimeSize);
-            continue;
-        }
-        AppendTime(bytes, entry.Time);
-        if (entry.IsPacked())
-            bytes.append(entry.m_count * TimeSize, '\0');
-        for (const Field &field : entry.m_fields)
-            AppendTime(bytes, field.Time);
-    }
-    bytes.append(TimesMarker.data(), TimesMarker.size());
-    AppendTime(bytes, *saveTime);
-    return bytes;
+    char stored[TimeSize];
+    qToLittleEndian(*saveTime, stored);
+    return bytes.append(times).append(TimesMarker).append(stored, TimeSize);
 }
 
 void StoreContent::Clear()

@@ -28,7 +28,8 @@ public:
     class Entry {
     public:
         double Time = 0; ///< of the last change, where several programs share the file
-        bool Changed = false; ///< made since the file was read or written
+        bool Added = false; ///< since the file was read or written
+        bool HasChanges = false; ///< among its fields, since then
         bool IsPacked() const { return m_begin >= 0; }
 
     private:
