@@ -35,6 +35,47 @@ double TimeAfter(double replaced)
     return now > replaced ? now : replaced + Microsecond;
 }
 
+/// Waits for a lock in growing pauses.
+class LockWait {
+public:
+    LockWait() { m_timer.start(); }
+    /// False when the time is over.
+    bool Pause()
+    {
+        if (m_timer.elapsed() >= WaitForLockMs)
+            return false;
+        QThread::msleep(m_pause);
+        m_pause = qMin(m_pause * 2, 20ul);
+        return true;
+    }
+
+private:
+    QElapsedTimer m_timer;
+    unsigned long m_pause = 1;
+};
+
+/// False when another program holds the store's lock for too long.
+bool WaitWhileLocked(const QString &path)
+{
+    const QString lockPath = CFile::LockPath(path);
+    LockWait waiting;
+    CFile lock;
+    while (QFile::exists(lockPath) && !lock.OpenFile(lockPath, CFile::ReadBytes, true, false)) {
+        if (!waiting.Pause())
+            return !QFile::exists(lockPath);
+    }
+    return true;
+}
+
+/// A damaged file is not overwritten: its content may still be of use to somebody.
+/// Returns the cause of a failure.
+QString KeepAside(const QString &path)
+{
+    const QString aside = path + u".bad"_s;
+    QFile::remove(aside);
+    return QFile::rename(path, aside) ? QString() : u"The damaged file could not be renamed."_s;
+}
+
 QString InUseText(int number, const QString &text)
 {
     return CommonProcs::FormatMessage(CommonModule::GetLocalizedText(number, text),
@@ -57,7 +98,8 @@ struct CDataStore::Private {
     QString Path;
     bool MultiUser = false;
     bool PathChanged = false;
-    std::optional<double> SaveTime; ///< of the file last loaded or saved
+    bool IsDamaged = false; ///< the file could not be loaded
+    double SaveTime = 0; ///< of the file last loaded or saved; 0: it has none
     StoreContent Content;
     QList<Deletion> Deletions;
 
@@ -149,6 +191,7 @@ struct CDataStore::Private {
         Deletions.append({record.first, std::nullopt, TimeAfter(latest)});
     }
 
+    QString SaveLocked(const QString &path);
     QString Write(const QString &path, double replacedSaveTime);
     QString Merge(const QString &path);
     void ApplyDeletions(StoreContent &content) const;
@@ -243,12 +286,8 @@ QString CDataStore::Private::Merge(const QString &path)
         return {};
     case StoreContent::ReadResult::Unreadable:
         return content.ReadError;
-    case StoreContent::ReadResult::Foreign: {
-        // Kept aside: its content may still be of use to somebody.
-        const QString aside = path + u".bad"_s;
-        QFile::remove(aside);
-        return QFile::rename(path, aside) ? QString() : u"The damaged file could not be renamed."_s;
-    }
+    case StoreContent::ReadResult::Foreign:
+        return KeepAside(path);
     case StoreContent::ReadResult::Good:
         break;
     }
@@ -259,17 +298,30 @@ QString CDataStore::Private::Merge(const QString &path)
 }
 
 /// Returns the cause of a failure.
+QString CDataStore::Private::SaveLocked(const QString &path)
+{
+    const double stored = MultiUser ? ReadSaveTime(path) : 0;
+    QString cause;
+    if (!PathChanged && QFile::exists(path)) {
+        if (MultiUser && (stored == 0 || stored != SaveTime))
+            cause = Merge(path);
+        else if (!MultiUser && IsDamaged)
+            cause = KeepAside(path);
+    }
+    return cause.isEmpty() ? Write(path, stored) : cause;
+}
+
+/// Returns the cause of a failure.
 QString CDataStore::Private::Write(const QString &path, double replacedSaveTime)
 {
-    std::optional<double> saveTime;
-    if (MultiUser)
-        saveTime = TimeAfter(replacedSaveTime);
+    const double saveTime = MultiUser ? TimeAfter(replacedSaveTime) : 0;
     const QByteArray bytes = Content.ToBytes(saveTime);
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
         return file.errorString();
     SaveTime = saveTime;
     PathChanged = false;
+    IsDamaged = false;
     if (!MultiUser)
         return {};
     Deletions.clear();
@@ -317,30 +369,23 @@ bool CDataStore::Load(bool openForMultiUser)
 {
     d->Empty();
     d->MultiUser = openForMultiUser;
-    d->SaveTime.reset();
+    d->SaveTime = 0;
     d->PathChanged = false;
+    d->IsDamaged = false;
     if (d->Path.isEmpty())
         return false;
     const QString path = CommonProcs::NormalizePath(d->Path);
-    if (openForMultiUser) {
-        const QString lockPath = CFile::LockPath(path);
-        QElapsedTimer waiting;
-        waiting.start();
-        for (CFile lock;
-             QFile::exists(lockPath) && !lock.OpenFile(lockPath, CFile::ReadBytes, true, false);) {
-            if (waiting.elapsed() >= WaitForLockMs && QFile::exists(lockPath))
-                throw RunTimeError(
-                    ErrorNumber::PermissionDenied, u"CDataStore.Load"_s,
-                    InUseText(
-                        4700,
-                        u"Could not read data file because it was in use by another instance of %1."_s));
-            QThread::msleep(250);
-        }
-    }
-    const bool good = d->Content.Read(path, openForMultiUser) == StoreContent::ReadResult::Good;
+    if (openForMultiUser && !WaitWhileLocked(path))
+        throw RunTimeError(
+            ErrorNumber::PermissionDenied, u"CDataStore.Load"_s,
+            InUseText(4700, u"Could not read data file because it was in use by another instance of %1."_s));
+
+    using Result = StoreContent::ReadResult;
+    const Result result = d->Content.Read(path, openForMultiUser);
     d->LeaveRecord();
     d->SaveTime = d->Content.SaveTime;
-    return good;
+    d->IsDamaged = result == Result::Foreign || result == Result::Unreadable;
+    return result == Result::Good;
 }
 
 bool CDataStore::Save(bool onlyTryToLockOnceThenFail, bool allowFailWithoutError)
@@ -350,27 +395,18 @@ bool CDataStore::Save(bool onlyTryToLockOnceThenFail, bool allowFailWithoutError
     for (;;) {
         const QString path = CommonProcs::NormalizePath(d->Path);
         CFile lock;
-        QElapsedTimer waiting;
-        waiting.start();
-        for (int pause = 1; !lock.OpenFile(CFile::LockPath(path), CFile::ReadWriteBytes, true, false);
-             pause = qMin(pause * 2, 20)) {
-            if (onlyTryToLockOnceThenFail || waiting.elapsed() >= WaitForLockMs) {
-                if (!allowFailWithoutError)
-                    Questions::Tell(
-                        InUseText(
-                            4701,
-                            u"Could not save data file because it was in use by another instance of %1."_s),
-                        AppInfo::ProductName(), Questions::Icon::Warning);
-                return false;
-            }
-            QThread::msleep(pause);
+        LockWait waiting;
+        while (!lock.OpenFile(CFile::LockPath(path), CFile::ReadWriteBytes, true, false)) {
+            if (!onlyTryToLockOnceThenFail && waiting.Pause())
+                continue;
+            if (!allowFailWithoutError)
+                Questions::Tell(
+                    InUseText(4701,
+                              u"Could not save data file because it was in use by another instance of %1."_s),
+                    AppInfo::ProductName(), Questions::Icon::Warning);
+            return false;
         }
-        const std::optional<double> stored = d->MultiUser ? ReadSaveTime(path) : std::nullopt;
-        QString cause;
-        if (d->MultiUser && !d->PathChanged && QFile::exists(path) && (!stored || stored != d->SaveTime))
-            cause = d->Merge(path);
-        if (cause.isEmpty())
-            cause = d->Write(path, stored.value_or(0));
+        const QString cause = d->SaveLocked(path);
         lock.CloseAndDelete();
         if (cause.isEmpty())
             return true;
@@ -382,7 +418,7 @@ bool CDataStore::Save(bool onlyTryToLockOnceThenFail, bool allowFailWithoutError
 void CDataStore::Clear()
 {
     d->Empty();
-    d->SaveTime.reset(); // no deletion: the next save merges with the file
+    d->SaveTime = 0; // no deletion: the next save merges with the file
 }
 
 void CDataStore::FirstRecord()

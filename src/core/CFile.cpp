@@ -77,11 +77,7 @@ CFile::CFile() = default;
 
 CFile::~CFile()
 {
-    try {
-        CloseFile();
-    } catch (const std::exception &error) {
-        FailSafe::ReportError(error);
-    }
+    FailSafe::Quietly([this] { CloseFile(); });
 }
 
 bool CFile::OpenFile(const QString &filename, int mode, bool allowFail, bool displayError)

@@ -137,7 +137,7 @@ void LoadDataStores()
 
 void SetCleanShutdown(bool clean)
 {
-    Handlers::Guard([clean] { GlobalModule::ProtectedDataFile.SetValue(u"CleanShutdown"_s, clean, true); });
+    FailSafe::Quietly([clean] { GlobalModule::ProtectedDataFile.SetValue(u"CleanShutdown"_s, clean, true); });
 }
 
 void SaveChanged(KeyedDataFile &store)
@@ -185,7 +185,7 @@ void GlobalModule::TERMINATEPROGRAM(bool forceSave)
     if (std::exchange(running, true))
         return;
     MainWindowHost &window = MainWindowHost::Current();
-    Handlers::Guard([&window] {
+    FailSafe::Quietly([&window] {
         window.SavePlacement();
         CommonProcs::WriteProfileString(AppInfo::SettingsFile(), u"Application"_s, u"LastDir"_s, LastFolder);
     });
@@ -194,7 +194,7 @@ void GlobalModule::TERMINATEPROGRAM(bool forceSave)
     for (KeyedDataFile *store : {&EngineDefinitionStore, &ProgramStore, &ProtectedDataFile, &UserStore})
         SaveChanged(*store);
     Handlers::Guard([&window] { window.SaveRecentFiles(); });
-    Handlers::Guard([] {
+    FailSafe::Quietly([] {
         // Tells the scheduler that its run is over.
         NamedEvent scheduled;
         if (scheduled.Open(u"RK3ScheduledEvent"_s))

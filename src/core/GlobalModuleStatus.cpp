@@ -4,7 +4,7 @@
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
-#include "platform/ConnectHandler.h"
+#include "platform/FailSafe.h"
 #include "platform/HttpXObject.h"
 #include "platform/Questions.h"
 #include "platform/SystemSettings.h"
@@ -85,7 +85,7 @@ private:
 void GlobalModule::SetStatus(const QString &text, double gaugeValue, double gaugeMaximum, bool keepGauge,
                              bool log)
 {
-    Handlers::Guard([&] {
+    FailSafe::Quietly([&] {
         MainWindowHost &window = MainWindowHost::Current();
         window.ShowStatus(text);
         if (!keepGauge)
@@ -104,7 +104,7 @@ void GlobalModule::SetStatus(const QString &text, double gaugeValue, double gaug
 
 void GlobalModule::CLEARSTATUS()
 {
-    Handlers::Guard([] { MainWindowHost::Current().ClearStatus(); });
+    FailSafe::Quietly([] { MainWindowHost::Current().ClearStatus(); });
 }
 
 void GlobalModule::UpdateLog(const QString &mission, const QString &message, const QString &status)
@@ -127,7 +127,7 @@ void GlobalModule::SetLogReportFile(const QString &path)
 void GlobalModule::SendConfigError(const QString &engine, const QString &code, const QString &message,
                                    ErrorKind kind)
 {
-    Handlers::Guard([&] {
+    FailSafe::Quietly([&] {
         if (!MayReportErrors(engine, kind))
             return;
         const QString effect = kind == ErrorKind::Ranking
@@ -152,7 +152,7 @@ QString GlobalModule::GetExternalIPAddress(float seconds)
     if (page.isEmpty())
         return {};
     QString address;
-    Handlers::Guard([&] {
+    FailSafe::Quietly([&] {
         QEventLoop loop;
         QuitWhenDone sink(loop);
         HttpXObject request;

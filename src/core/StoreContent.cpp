@@ -74,20 +74,20 @@ FieldPlace FindPlace(const QList<Field> &fields, const QString &name, const Name
     return {at - fields.cbegin(), at != fields.cend() && order.Compare(at->Name, name) == 0};
 }
 
-std::optional<double> SaveTimeOf(QByteArrayView bytes)
+double SaveTimeOf(QByteArrayView bytes)
 {
     if (bytes.size() < HeaderSize + TrailerSize
         || bytes.last(TrailerSize).first(TimesMarker.size()) != TimesMarker)
-        return std::nullopt;
+        return 0;
     return qFromLittleEndian<double>(bytes.last(TimeSize).data());
 }
 
-std::optional<double> ReadSaveTime(const QString &path)
+double ReadSaveTime(const QString &path)
 {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly)
         || !file.seek(qMax<qint64>(0, file.size() - HeaderSize - TrailerSize)))
-        return std::nullopt;
+        return 0;
     return SaveTimeOf(file.readAll());
 }
 
@@ -113,7 +113,7 @@ StoreContent::ReadResult StoreContent::Read(const QString &path, bool withTimes)
     if (withTimes) {
         SaveTime = SaveTimeOf(m_bytes);
         // With a name twice the times cannot be told apart.
-        if (SaveTime && order.size() == Records.size())
+        if (SaveTime != 0 && order.size() == Records.size())
             ParseTimes(order, position);
     }
     for (Entry *entry : order) {
@@ -201,7 +201,7 @@ QList<Field> &StoreContent::FieldsToChange(Entry &entry) const
     return entry.m_fields;
 }
 
-QByteArray StoreContent::ToBytes(std::optional<double> saveTime) const
+QByteArray StoreContent::ToBytes(double saveTime) const
 {
     QByteArray bytes(RecordFormat::Magic);
     char count[4];
@@ -211,14 +211,14 @@ QByteArray StoreContent::ToBytes(std::optional<double> saveTime) const
     for (const auto &[name, entry] : Records) {
         if (entry.IsPacked()) {
             bytes.append(m_bytes.constData() + entry.m_begin, entry.m_end - entry.m_begin);
-            if (saveTime && entry.m_times >= 0)
+            if (saveTime != 0 && entry.m_times >= 0)
                 times.append(m_bytes.constData() + entry.m_times, (1 + entry.m_count) * TimeSize);
-            else if (saveTime)
+            else if (saveTime != 0)
                 times.append((1 + entry.m_count) * TimeSize, '\0');
             continue;
         }
         RecordFormat::Write(bytes, name, entry.m_fields);
-        if (!saveTime)
+        if (saveTime == 0)
             continue;
         const qsizetype begin = times.size();
         times.resize(begin + (1 + entry.m_fields.size()) * TimeSize);
@@ -227,17 +227,17 @@ QByteArray StoreContent::ToBytes(std::optional<double> saveTime) const
         for (const Field &field : entry.m_fields)
             qToLittleEndian(field.Time, at += TimeSize);
     }
-    if (!saveTime)
+    if (saveTime == 0)
         return bytes;
     char stored[TimeSize];
-    qToLittleEndian(*saveTime, stored);
+    qToLittleEndian(saveTime, stored);
     return bytes.append(times).append(TimesMarker).append(stored, TimeSize);
 }
 
 void StoreContent::Clear()
 {
     Records.clear();
-    SaveTime.reset();
+    SaveTime = 0;
     ReadError.clear();
     m_bytes.clear();
     m_usual = {};

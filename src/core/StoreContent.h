@@ -3,7 +3,6 @@
 #include "core/RecordFormat.h"
 
 #include <map>
-#include <optional>
 #include <vector>
 
 /// The order of names in a record store.
@@ -50,15 +49,15 @@ public:
     }
 
     ReadResult Read(const QString &path, bool withTimes);
-    /// With a save time the change times follow the records.
-    QByteArray ToBytes(std::optional<double> saveTime) const;
+    /// With a save time (0: none) the change times follow the records.
+    QByteArray ToBytes(double saveTime) const;
     /// For reading, until the fields of another record are asked for.
     const QList<RecordFormat::Field> &Fields(const Entry &entry) const;
     QList<RecordFormat::Field> &FieldsToChange(Entry &entry) const;
     void Clear();
 
     Entries Records;
-    std::optional<double> SaveTime; ///< of the file that was read
+    double SaveTime = 0; ///< of the file that was read; 0: it has none
     QString ReadError;
 
 private:
@@ -74,6 +73,6 @@ private:
     mutable qsizetype m_readFrom = -1;
 };
 
-/// The save time at the end of a store's bytes.
-std::optional<double> SaveTimeOf(QByteArrayView bytes);
-std::optional<double> ReadSaveTime(const QString &path);
+/// The save time at the end of a store's bytes; 0 without one.
+double SaveTimeOf(QByteArrayView bytes);
+double ReadSaveTime(const QString &path);

@@ -3,6 +3,7 @@
 #include <QString>
 
 #include <exception>
+#include <utility>
 
 /// The error log, and the stack of running procedures that it shows.
 namespace FailSafe {
@@ -23,6 +24,15 @@ public:
 /// Writes the error to the log; True would run the failing statement again.
 bool ReportError(int number, int line, const QString &description);
 void ReportError(const std::exception &error);
+/// Runs work that nobody waits for: an error goes to the log and no further.
+template <class Work> void Quietly(Work &&work)
+{
+    try {
+        std::forward<Work>(work)();
+    } catch (const std::exception &error) {
+        ReportError(error);
+    }
+}
 /// A line for the log that is no error.
 void Note(const QString &text);
 

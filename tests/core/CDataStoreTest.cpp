@@ -253,12 +253,15 @@ void CDataStoreTest::DamagedFiles()
     QByteArray huge = whole;
     huge.replace(8, 4, QByteArray::fromHex("ffffff7f"));
     for (const QByteArray &bytes : {huge, QByteArray("not a store at all"), QByteArray(100, '\xff')}) {
-        WriteAll(File(), bytes);
-        CDataStore damaged = Opened(File());
-        QCOMPARE(damaged.RecordCount(), 0);
-        Change(damaged, u"new.x=1"_s);
-        QVERIFY(damaged.Save());
-        QCOMPARE(ReadAll(File(u"store.dat.bad"_s)), bytes);
+        for (const bool multiUser : {true, false}) {
+            WriteAll(File(), bytes);
+            CDataStore damaged = Opened(File(), multiUser);
+            QCOMPARE(damaged.RecordCount(), 0);
+            Change(damaged, u"new.x=1"_s);
+            QVERIFY(damaged.Save());
+            QCOMPARE(ReadAll(File(u"store.dat.bad"_s)), bytes);
+            QCOMPARE(Opened(File()).RecordCount(), 1);
+        }
     }
 }
 
