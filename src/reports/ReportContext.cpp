@@ -30,6 +30,11 @@ void ReportContext::Add(QLatin1StringView name, const QVariant &value, As form)
     m_entries.push_back({name, value, form});
 }
 
+bool ReportContext::Exists(QStringView name) const
+{
+    return Find(name) != nullptr;
+}
+
 const QVariant &ReportContext::Item(QStringView name) const
 {
     return Found(name).Value;

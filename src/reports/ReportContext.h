@@ -18,7 +18,7 @@ public:
     /// A name that is taken is an error. The name must be a literal.
     void Add(QLatin1StringView name, const QVariant &value, As form = As::Text);
 
-    bool Exists(QStringView name) const { return Find(name) != nullptr; }
+    bool Exists(QStringView name) const;
     /// The value itself; a missing one is an error.
     const QVariant &Item(QStringView name) const;
     const QVariant &Item(QLatin1StringView name) const;
