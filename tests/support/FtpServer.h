@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QProcess>
+#include <QTemporaryDir>
+
+/// A real FTP server on 127.0.0.1, in a process of its own, with a folder of its own. The user
+/// "user" may do everything, "reader" only look; the password of both is "secret word".
+///
+/// Rules make it misbehave: "STOR b.htm=451 Disk failure" answers a command so, "STOR b.htm="
+/// cuts the connection there, "-226" keeps all replies 226 back, "LIST:text" is what every
+/// folder's listing reads.
+class FtpServer {
+public:
+    explicit FtpServer(const QStringList &rules = {});
+    ~FtpServer();
+    Q_DISABLE_COPY_MOVE(FtpServer)
+
+    int Port() const { return m_port; }
+    QString File(const QString &name) const { return m_folder.filePath(name); }
+    /// Puts a file on the server, with the folders that it needs.
+    void Add(const QString &name, const QByteArray &content = "x") const;
+    /// The content of a file on the server; null when there is none.
+    QByteArray Content(const QString &name) const;
+
+private:
+    QTemporaryDir m_folder;
+    QProcess m_process;
+    int m_port = 0;
+};
