@@ -3,6 +3,8 @@
 #include "platform/Questions.h"
 
 #include <QFileDialog>
+#include <QInputDialog>
+#include <QLabel>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QScreen>
@@ -25,6 +27,19 @@ int CustomMessageBox::ShowCustom(const QString &message, const QString &title, c
 QString BrowseForFolder(const QString &startFolder, QWidget *owner, const QString &title)
 {
     return QFileDialog::getExistingDirectory(owner, title, startFolder);
+}
+
+QString InputBox(QWidget *owner, const QString &prompt, const QString &title, const QString &defaultText)
+{
+    QInputDialog dialog(owner);
+    dialog.setWindowTitle(title);
+    dialog.setLabelText(prompt);
+    dialog.setTextValue(defaultText);
+    if (auto *label = dialog.findChild<QLabel *>()) {
+        label->setWordWrap(true); // prompts run over several lines
+        label->setMinimumWidth(420);
+    }
+    return dialog.exec() == QDialog::Accepted ? dialog.textValue() : QString();
 }
 
 void ActivateForm(QWidget *window)

@@ -19,6 +19,9 @@ public:
 
 /// The chosen folder, empty when the user cancels.
 QString BrowseForFolder(const QString &startFolder, QWidget *owner, const QString &title);
+/// The typed text, empty when the user cancels.
+QString InputBox(QWidget *owner, const QString &prompt, const QString &title,
+                 const QString &defaultText = {});
 /// Shows the window in front, restored when it was minimised.
 void ActivateForm(QWidget *window);
 /// Centres a dialog over its owner, within the screen.

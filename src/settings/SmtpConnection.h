@@ -1,0 +1,58 @@
+#pragma once
+
+#include <QPointer>
+#include <QSslSocket>
+
+#include <functional>
+
+/// The talk with a mail server: lines go out, three-digit codes come back. Every wait lets
+/// events run, and ends at once when the connection is gone or the user stops it.
+class SmtpConnection : public QObject {
+    Q_OBJECT
+public:
+    /// Where mail servers listen, and for how many milliseconds one may stay silent.
+    /// Tests have a server and a patience of their own.
+    static inline quint16 Port = 25;
+    static inline int SilenceLimit = 50000;
+
+    explicit SmtpConnection(QSslSocket *socket);
+    ~SmtpConnection() override;
+
+    /// True when the server greets.
+    bool Open(const QString &server);
+    /// Sends a line and waits for the answer: whether it has that code.
+    bool Ask(const QByteArray &line, const QByteArray &code);
+    bool WaitForReply(const QByteArray &code);
+    /// Everything the server said since the last line was sent.
+    const QByteArray &ReplyText() const { return m_reply; }
+
+    /// Comes back when most of it has left, so that no large file piles up in memory.
+    void Send(const QByteArray &bytes);
+    bool IsLost() const { return m_lost; }
+
+    /// Whether the last answer names that extension of the protocol.
+    bool Offers(QByteArrayView extension) const;
+    bool Encrypt();
+
+    void Abort();
+    bool IsAborted() const { return m_aborted; }
+
+    /// This computer as the server is told.
+    QByteArray HeloName() const;
+    QByteArray LocalIP() const;
+
+signals:
+    void Changed();
+
+private:
+    void Receive();
+    void Lose();
+    /// False when the server stays silent.
+    bool WaitUntil(const std::function<bool()> &done);
+
+    QPointer<QSslSocket> m_socket;
+    QByteArray m_reply;
+    QByteArray m_code; ///< of the last complete answer nobody waited for yet
+    bool m_lost = false;
+    bool m_aborted = false;
+};

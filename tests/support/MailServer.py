@@ -1,0 +1,88 @@
+"""A mail server for tests. It prints its port, then each message as a line of JSON."""
+
+import argparse
+import asyncio
+import base64
+import email
+import email.policy
+import json
+import logging
+import ssl
+import sys
+import warnings
+
+from aiosmtpd.smtp import SMTP, AuthResult, syntax
+
+options = argparse.ArgumentParser()
+options.add_argument("--login", help="user:password that a client must give")
+options.add_argument("--certificate", help="offer STARTTLS with this certificate")
+options.add_argument("--key")
+options.add_argument("--refuse", help="a recipient that is not known here")
+options.add_argument("--break-off", action="store_true", help="leave in the middle of a message")
+options = options.parse_args()
+
+# The library warns of log-ins without encryption, which some tests want.
+warnings.simplefilter("ignore")
+logging.disable(logging.WARNING)
+
+
+def tell(value):
+    print(json.dumps(value), flush=True)
+
+
+class Handler:
+    async def handle_RCPT(self, server, session, envelope, address, rcpt_options):
+        if address == options.refuse:
+            return "550 No such user here"
+        envelope.rcpt_tos.append(address)
+        return "250 OK"
+
+    async def handle_DATA(self, server, session, envelope):
+        message = email.message_from_bytes(envelope.content, policy=email.policy.default)
+        body = message.get_body()
+        tell({
+            "from": envelope.mail_from,
+            "to": envelope.rcpt_tos,
+            "login": session.auth_data,
+            "encrypted": session.ssl is not None,
+            "headers": {name: str(value) for name, value in message.items()},
+            "type": body.get_content_type(),
+            "text": body.get_content(),
+            "files": {part.get_filename(): base64.b64encode(part.get_content()).decode()
+                      for part in message.iter_attachments()},
+        })
+        return "250 OK"
+
+
+class Server(SMTP):
+    @syntax("DATA")
+    async def smtp_DATA(self, arg):
+        if not options.break_off:
+            return await super().smtp_DATA(arg)
+        await self.push("354 Go on")
+        await self._reader.readline()
+        self.transport.abort()
+
+
+def check_login(server, session, envelope, mechanism, data):
+    given = f"{data.login.decode()}:{data.password.decode()}"
+    return AuthResult(success=given == options.login, auth_data=given, handled=False)
+
+
+async def main():
+    tls = None
+    if options.certificate:
+        tls = ssl.create_default_context(ssl.Purpose.CLIENT_AUTH)
+        tls.load_cert_chain(options.certificate, options.key)
+
+    def connection():
+        return Server(Handler(), hostname="mail.test", tls_context=tls, authenticator=check_login,
+                      auth_required=bool(options.login), auth_require_tls=bool(tls))
+
+    server = await asyncio.get_running_loop().create_server(connection, "127.0.0.1", 0)
+    tell(server.sockets[0].getsockname()[1])
+#The test holds the other end of this pipe : the server never outlives it.
+    await asyncio.get_running_loop().run_in_executor(None, sys.stdin.read)
+
+
+asyncio.run(main())
