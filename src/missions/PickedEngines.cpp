@@ -1,8 +1,12 @@
 #include "missions/PickedEngines.h"
 
 #include "core/GlobalModule.h"
+#include "missions/MissionFile.h"
+#include "missions/MissionLock.h"
 #include "platform/CommonProcs.h"
 #include "platform/TextFunctions.h"
+
+#include <algorithm>
 
 using namespace Qt::StringLiterals;
 
@@ -47,5 +51,32 @@ void ReplaceRetiredEngines(MissionDataType &mission)
     mission.PickedEngines = engines;
     mission.OldEngineName = oldNames;
     mission.PickedEnginesDetailError = errors;
+}
+
+void PickEngines(MissionDataType &mission, const QStringList &engines)
+{
+    QStringList oldNames;
+    QStringList errors;
+    for (const QString &engine : engines) {
+        const auto found =
+            std::find_if(mission.PickedEngines.begin(), mission.PickedEngines.end(),
+                         [&engine](const QString &name) { return TextFunctions::SameText(name, engine); });
+        const qsizetype former = found - mission.PickedEngines.begin(); // past the end: none
+        oldNames.append(mission.OldEngineName.value(former));
+        errors.append(mission.PickedEnginesDetailError.value(former));
+    }
+    mission.PickedEngines = engines;
+    mission.OldEngineName = oldNames;
+    mission.PickedEnginesDetailError = errors;
+}
+
+bool PickEnginesInFile(const QString &filename, const QStringList &engines)
+{
+    MissionLock lock;
+    MissionDataType mission;
+    if (!lock.GetMissionLock(filename) || !READMISSIONFROMFILE(mission, filename))
+        return false;
+    PickEngines(mission, engines);
+    return WRITEMISSIONTOFILE(mission, filename);
 }
 } // namespace MissionModule

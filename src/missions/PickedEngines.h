@@ -2,9 +2,14 @@
 
 #include "missions/MissionDataType.h"
 
-/// The engines of a mission when definitions have replaced some of them.
+/// Changes to the engines that a mission searches.
 namespace MissionModule {
 /// Puts successors in the place of retired engines and drops engines listed twice. The name
 /// under which an engine was picked stays in OldEngineName.
 void ReplaceRetiredEngines(MissionDataType &mission);
+
+/// Makes these the mission's engines. One that it had already keeps what the last run left.
+void PickEngines(MissionDataType &mission, const QStringList &engines);
+/// The same in a mission file. False when it is in use, or cannot be read or written.
+bool PickEnginesInFile(const QString &filename, const QStringList &engines);
 } // namespace MissionModule
