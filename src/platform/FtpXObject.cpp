@@ -32,6 +32,8 @@ struct FtpXObject::Answer {
 namespace {
 constexpr qsizetype MaximumListing = 64 * 1024 * 1024;
 constexpr int ProgressInterval = 200; // milliseconds
+// libcurl misses at times that a data connection stands, and would wait for a second.
+constexpr int LongestWait = 25; // milliseconds
 
 /// The folder of a reply like: 257 "/my ""own"" folder" is the current directory
 QByteArray QuotedFolder(const QByteArray &reply)
@@ -64,6 +66,7 @@ public:
 
 private:
     Answer Perform(const Request &request);
+    CURLcode Transfer();
     void SetConnection();
     void SetProxy();
     void SetSockets();
@@ -83,6 +86,7 @@ private:
     template <class Notice> void Notify(Notice notice);
 
     FtpXObject *m_owner;
+    CURLM *m_multi = curl_multi_init();
     CURL *m_handle = curl_easy_init();
     curl_slist *m_commands = nullptr;
     Settings m_settings;
@@ -109,6 +113,7 @@ FtpXObject::Session::Session(FtpXObject *owner)
 FtpXObject::Session::~Session()
 {
     curl_easy_cleanup(m_handle);
+    curl_multi_cleanup(m_multi);
     curl_slist_free_all(m_commands);
 }
 
@@ -203,7 +208,7 @@ FtpXObject::Answer FtpXObject::Session::Perform(const Request &request)
     m_bytes = 0;
     m_lastByte.start();
     m_lastProgress.start();
-    const CURLcode code = curl_easy_perform(m_handle);
+    const CURLcode code = Transfer();
 
     Answer answer;
     answer.ErrorCode = ErrorNumberOf(code);
@@ -225,6 +230,21 @@ FtpXObject::Answer FtpXObject::Session::Perform(const Request &request)
         answer.Items = Decoded(m_listing.replace("\r", "")).split(u'\n', Qt::SkipEmptyParts);
     }
     return answer;
+}
+
+CURLcode FtpXObject::Session::Transfer()
+{
+    curl_multi_add_handle(m_multi, m_handle);
+    int running = 0;
+    do {
+        curl_multi_perform(m_multi, &running);
+        if (running)
+            curl_multi_poll(m_multi, nullptr, 0, LongestWait, nullptr);
+    } while (running);
+    const CURLMsg *const end = curl_multi_info_read(m_multi, &running);
+    const CURLcode code = end ? end->data.result : CURLE_FAILED_INIT;
+    curl_multi_remove_handle(m_multi, m_handle);
+    return code;
 }
 
 void FtpXObject::Session::SetConnection()

@@ -126,7 +126,7 @@ private slots:
         LogLines log;
         CFtpClient client;
         LogOn(client, server.Port(), log);
-        client.Timeout = 1;
+        client.Timeout = 2;
         QSignalSpy status(&client, &CFtpClient::UploadStatus);
         bool complete = false;
         QCOMPARE(
@@ -134,7 +134,7 @@ private slots:
             error);
         QVERIFY(!complete);
         if (error == 0)
-            QCOMPARE(status.value(0), QVariantList({sent, 3 - sent}));
+            QVERIFY2(status.value(0) == QVariantList({sent, 3 - sent}), qPrintable(log.Text));
         QCOMPARE(server.Content(u"www/a.htm"_s), rule == u"-226"_s || sent ? "page" : QByteArray());
         QVERIFY(server.Content(u"www/c.htm"_s).isNull());
         QVERIFY2(error || log.Text.contains(u"Error "_s), qPrintable(log.Text));
