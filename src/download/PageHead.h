@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QString>
+
+#include <optional>
+
+/// What a page says about itself.
+struct PageHead {
+    QString Title;
+    QString Description;
+    QString Keywords; ///< one a line
+
+    static PageHead Read(const QString &page);
+};
+
+namespace GlobalModule {
+/// Of a local file or an address; nothing, and the user is told, when it cannot be read.
+/// Events run meanwhile.
+std::optional<PageHead> GetMetaAndTitleFromPage(const QString &sPageURL);
+} // namespace GlobalModule
