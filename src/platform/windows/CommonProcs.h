@@ -22,6 +22,8 @@ QString BrowseForFolder(const QString &startFolder, QWidget *owner, const QStrin
 /// The typed text, empty when the user cancels.
 QString InputBox(QWidget *owner, const QString &prompt, const QString &title,
                  const QString &defaultText = {});
+/// The filter of a file dialog, made of the program's "name|patterns|name|patterns".
+QString FileDialogFilter(const QString &filter);
 /// Shows the window in front, restored when it was minimised.
 void ActivateForm(QWidget *window);
 /// Centres a dialog over its owner, within the screen.
