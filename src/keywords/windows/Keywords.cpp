@@ -1,0 +1,236 @@
+#include "keywords/windows/Keywords.h"
+
+#include "controls/TextBox.h"
+#include "keywords/KeywordTexts.h"
+#include "platform/CommonModule.h"
+#include "platform/CommonProcs.h"
+#include "platform/ConnectHandler.h"
+#include "platform/windows/HelpTopics.h"
+
+#include <QLabel>
+#include <QLineEdit>
+#include <QToolButton>
+#include <QVBoxLayout>
+
+using namespace Qt::StringLiterals;
+using CommonModule::GetLocalizedText;
+
+namespace {
+QLabel *FiguresLabel(const QString &name)
+{
+    auto *label = new QLabel;
+    label->setObjectName(name);
+    label->setAlignment(Qt::AlignCenter);
+    label->setFrameShape(QFrame::StyledPanel);
+    // Wide enough from the start, so that growing figures move nothing.
+    label->setMinimumWidth(
+        label->fontMetrics().horizontalAdvance(u"Description: 9999 words, 99999 characters, 999 keywords"_s));
+    return label;
+}
+
+struct TipButton {
+    QString Name;
+    int TextNumber;
+    QString ToolTip;
+    int HelpTopic;
+};
+
+/// A heading over its box, with a button that explains what makes a good text.
+QHBoxLayout *Heading(const QString &name, int textNumber, const QString &text, QWidget *box,
+                     const TipButton &tips)
+{
+    auto *label = new QLabel(text);
+    label->setObjectName(name);
+    label->setProperty("Tag", textNumber);
+    label->setBuddy(box);
+
+    auto *button = new QToolButton;
+    button->setObjectName(tips.Name);
+    button->setText(u"?"_s);
+    button->setToolTip(GetLocalizedText(tips.TextNumber, tips.ToolTip));
+    button->setAccessibleName(button->toolTip());
+    button->setFocusPolicy(Qt::TabFocus);
+    QObject::connect(button, &QToolButton::clicked, button,
+                     [topic = tips.HelpTopic] { HelpTopics::Show(topic); });
+
+    auto *heading = new QHBoxLayout;
+    heading->addWidget(label, 1);
+    heading->addWidget(button);
+    return heading;
+}
+} // namespace
+
+Keywords::Keywords(QWidget *parent)
+    : QWidget(parent)
+    , txtKeywords(new TextBox)
+    , lblKeywordCount(FiguresLabel(u"lblKeywordCount"_s))
+    , txtTitle(new QLineEdit)
+    , lblTitleInfo(FiguresLabel(u"lblTitleInfo"_s))
+    , txtDescription(new TextBox)
+    , lblDescriptionInfo(FiguresLabel(u"lblDescriptionInfo"_s))
+    , m_keywordColumn(new QVBoxLayout)
+{
+    txtKeywords->setObjectName(u"txtKeywords"_s);
+    txtTitle->setObjectName(u"txtTitle"_s);
+    txtDescription->setObjectName(u"txtDescription"_s);
+
+    m_keywordColumn->addLayout(Heading(u"lblKeywords"_s, 24809, u"Keywords (one word/phrase per line):"_s,
+                                       txtKeywords, {u"cmdKeywordTips"_s, 24803, u"Keyword Tips"_s, 118}));
+    m_keywordColumn->addWidget(txtKeywords, 1);
+    m_keywordColumn->addWidget(lblKeywordCount);
+
+    auto *texts = new QVBoxLayout;
+    texts->addLayout(Heading(u"lblTitle"_s, 24811, u"Web site title:"_s, txtTitle,
+                             {u"cmdTitleTips"_s, 24802, u"Title Tips"_s, 164}));
+    texts->addWidget(txtTitle);
+    texts->addWidget(lblTitleInfo);
+    texts->addSpacing(texts->spacing());
+    texts->addLayout(Heading(u"lblDescription"_s, 24810, u"Description:"_s, txtDescription,
+                             {u"cmdDescriptionTips"_s, 24801, u"Description Tips"_s, 166}));
+    texts->addWidget(txtDescription, 1);
+    texts->addWidget(lblDescriptionInfo);
+
+    auto *columns = new QHBoxLayout(this);
+    columns->setContentsMargins({});
+    columns->addLayout(m_keywordColumn, 1);
+    columns->addLayout(texts, 1);
+    setFocusProxy(txtKeywords);
+    setTabOrder(txtKeywords, txtTitle); // the tips come last
+    setTabOrder(txtTitle, txtDescription);
+
+    ConnectHandler(txtKeywords, &TextBox::Change, this, &Keywords::txtKeywords_Change);
+    ConnectHandler(txtTitle, &QLineEdit::textChanged, this, &Keywords::txtTitle_Change);
+    ConnectHandler(txtDescription, &TextBox::Change, this, &Keywords::txtDescription_Change);
+    UpdateStatus();
+}
+
+QString Keywords::KeywordLines() const
+{
+    return txtKeywords->Text();
+}
+
+void Keywords::SetKeywords(const QString &sKeywords)
+{
+    txtKeywords->SetText(sKeywords);
+}
+
+QString Keywords::WebSiteTitle() const
+{
+    return txtTitle->text();
+}
+
+void Keywords::SetWebSiteTitle(const QString &sWebSiteTitle)
+{
+    txtTitle->setText(sWebSiteTitle);
+}
+
+QString Keywords::Description() const
+{
+    return txtDescription->Text();
+}
+
+void Keywords::SetDescription(const QString &sDescription)
+{
+    txtDescription->SetText(sDescription);
+}
+
+bool Keywords::IsEmpty() const
+{
+    return KeywordLines().isEmpty() && WebSiteTitle().isEmpty() && Description().isEmpty();
+}
+
+void Keywords::Clear()
+{
+    SetKeywords({});
+    SetWebSiteTitle({});
+    SetDescription({});
+}
+
+void Keywords::CopyFrom(const Keywords &other)
+{
+    SetKeywords(other.KeywordLines());
+    SetWebSiteTitle(other.WebSiteTitle());
+    SetDescription(other.Description());
+}
+
+void Keywords::SetMaxTitleChars(int nMaxTitleChars)
+{
+    m_titleLimit.MaxChars = nMaxTitleChars;
+    UpdateStatus();
+}
+
+void Keywords::SetMaxTitleWords(int nMaxTitleWords)
+{
+    m_titleLimit.MaxWords = nMaxTitleWords;
+    UpdateStatus();
+}
+
+void Keywords::SetMaxDescriptionChars(int nMaxDescriptionChars)
+{
+    m_descriptionLimit.MaxChars = nMaxDescriptionChars;
+    UpdateStatus();
+}
+
+void Keywords::SetMaxDescriptionWords(int nMaxDescriptionWords)
+{
+    m_descriptionLimit.MaxWords = nMaxDescriptionWords;
+    UpdateStatus();
+}
+
+void Keywords::ApplyLimits()
+{
+    SetWebSiteTitle(m_titleLimit.Cut(WebSiteTitle()));
+    SetDescription(m_descriptionLimit.Cut(Description()));
+}
+
+void Keywords::UpdateStatus()
+{
+    txtKeywords_Change();
+}
+
+void Keywords::SetBelowKeywords(QWidget *widget)
+{
+    m_keywordColumn->addWidget(widget);
+}
+
+void Keywords::txtKeywords_Change()
+{
+    lblKeywordCount->setText(u"Keywords: %1 keywords/phrases"_s.arg(KeywordTexts::Count(KeywordLines())));
+    txtTitle_Change();
+    txtDescription_Change();
+    emit Change();
+}
+
+void Keywords::txtTitle_Change()
+{
+    lblTitleInfo->setText(Figures(6800, u"Title: %1 words, %2 characters, %3 keywords"_s, WebSiteTitle()));
+    CheckLimit(Title, m_titleLimit, WebSiteTitle(), txtTitle);
+    emit Change();
+}
+
+void Keywords::txtDescription_Change()
+{
+    lblDescriptionInfo->setText(
+        Figures(6801, u"Description: %1 words, %2 characters, %3 keywords"_s, Description()));
+    CheckLimit(DescriptionField, m_descriptionLimit, Description(), txtDescription);
+    emit Change();
+}
+
+QString Keywords::Figures(int textNumber, const QString &defaultText, const QString &text) const
+{
+    const int occurrences = SubmissionTexts::CountKeywordOccurrences(text, KeywordLines());
+    return CommonProcs::FormatMessage(GetLocalizedText(textNumber, defaultText),
+                                      {{u"%1"_s, QString::number(SubmissionTexts::CountWords(text))},
+                                       {u"%2"_s, QString::number(text.size())},
+                                       {u"%3"_s, QString::number(occurrences)}});
+}
+
+void Keywords::CheckLimit(Field field, const SubmissionTexts::Limit &limit, const QString &text, QWidget *box)
+{
+    QPalette colors;
+    if (limit.IsExceeded(text)) {
+        emit ExceededLimit(field, limit.Kind(), limit.Maximum());
+        colors.setColor(QPalette::Text, Qt::red);
+    }
+    box->setPalette(colors);
+}

@@ -1,0 +1,119 @@
+#include "keywords/windows/frmKeywordListMgr.h"
+
+#include "controls/MultiList.h"
+#include "keywords/KeywordLists.h"
+#include "keywords/KeywordTexts.h"
+#include "platform/ConnectHandler.h"
+#include "platform/DateFormat.h"
+#include "platform/Questions.h"
+#include "platform/windows/HelpTopics.h"
+
+#include <QDialogButtonBox>
+#include <QPointer>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+constexpr int HelpTopic = 422;
+} // namespace
+
+frmKeywordListMgr::frmKeywordListMgr(KeywordLists &lists, QWidget *owner)
+    : QDialog(owner)
+    , m_lists(lists)
+    , mlstKeywordLists(new MultiList)
+{
+    setObjectName(u"frmKeywordListMgr"_s);
+    setWindowTitle(u"Keyword List"_s);
+    mlstKeywordLists->setObjectName(u"mlstKeywordLists"_s);
+    mlstKeywordLists->AddColumn(u"Keyword List Name"_s);
+    mlstKeywordLists->SetColumnWidth(1, 3300);
+    mlstKeywordLists->AddColumn(u"Source"_s);
+    mlstKeywordLists->SetColumnWidth(2, 2200);
+    mlstKeywordLists->AddColumn(u"Date"_s);
+    mlstKeywordLists->SetShowHeader(true);
+    mlstKeywordLists->SetAllowColumnResize(true);
+
+    mlstKeywordLists->setMinimumSize(480, 240);
+
+    auto *buttons = new QDialogButtonBox;
+    cmdDelete = new QPushButton(u"&Delete"_s);
+    cmdDelete->setObjectName(u"cmdDelete"_s);
+    cmdDelete->setAutoDefault(false);
+    cmdSelect = buttons->addButton(u"&Select"_s, QDialogButtonBox::AcceptRole);
+    cmdSelect->setObjectName(u"cmdSelect"_s);
+    cmdSelect->setDefault(true);
+    buttons->addButton(u"&Cancel"_s, QDialogButtonBox::RejectRole)->setObjectName(u"cmdCancel"_s);
+    buttons->addButton(u"&Help"_s, QDialogButtonBox::HelpRole)->setObjectName(u"cmdHelp"_s);
+
+    auto *lastLine = new QHBoxLayout;
+    lastLine->addWidget(cmdDelete);
+    lastLine->addWidget(buttons, 1);
+
+    auto *layout = new QVBoxLayout(this);
+    layout->addWidget(mlstKeywordLists, 1);
+    layout->addLayout(lastLine);
+    mlstKeywordLists->setFocus();
+
+    ConnectHandler(mlstKeywordLists, &MultiList::Click, this, &frmKeywordListMgr::EnableButtons);
+    ConnectHandler(mlstKeywordLists, &MultiList::DblClick, this, &frmKeywordListMgr::cmdSelect_Click);
+    ConnectHandler(cmdDelete, &QPushButton::clicked, this, &frmKeywordListMgr::cmdDelete_Click);
+    ConnectHandler(buttons, &QDialogButtonBox::accepted, this, &frmKeywordListMgr::cmdSelect_Click);
+    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+    connect(buttons, &QDialogButtonBox::helpRequested, this, [] { HelpTopics::Show(HelpTopic); });
+    DisplayKeywordLists();
+    EnableButtons();
+}
+
+QString frmKeywordListMgr::ShowKWManager(KeywordLists &lists, QWidget *owner)
+{
+    const QPointer<frmKeywordListMgr> dialog(new frmKeywordListMgr(lists, owner));
+    dialog->exec();
+    if (!dialog)
+        return {}; // closed together with its owner
+    const QString name = dialog->m_name;
+    delete dialog;
+    return name;
+}
+
+void frmKeywordListMgr::DisplayKeywordLists()
+{
+    for (const QString &name : m_lists.Names())
+        mlstKeywordLists->AddItem(false, 0,
+                                  {name, KeywordSource::Name(m_lists.Source(name)),
+                                   Dates::Format(m_lists.Modified(name), u"Short Date"_s)});
+    if (mlstKeywordLists->Count() > 0)
+        mlstKeywordLists->SetCurrentIndex(1);
+}
+
+void frmKeywordListMgr::EnableButtons()
+{
+    const bool chosen = mlstKeywordLists->CurrentIndex() > 0;
+    cmdSelect->setEnabled(chosen);
+    cmdDelete->setEnabled(chosen);
+}
+
+void frmKeywordListMgr::cmdSelect_Click()
+{
+    if (mlstKeywordLists->CurrentIndex() == 0)
+        return;
+    m_name = mlstKeywordLists->Item(mlstKeywordLists->CurrentIndex(), 1);
+    accept();
+}
+
+void frmKeywordListMgr::cmdDelete_Click()
+{
+    const int row = mlstKeywordLists->CurrentIndex();
+    if (row == 0)
+        return;
+    const QPointer<frmKeywordListMgr> dialog(this);
+    const QString name = mlstKeywordLists->Item(row, 1);
+    if (!Questions::Confirm(u"Are you sure you want to delete the keyword list: \r\n\r\n"_s + name,
+                            u"Verify"_s, Questions::Icon::Question, false)
+        || !dialog)
+        return;
+    m_lists.Delete(name);
+    mlstKeywordLists->RemoveItem(row);
+    EnableButtons();
+}

@@ -1,0 +1,182 @@
+#include "keywords/windows/frmKeywordSelect.h"
+
+#include "core/KeywordPhrases.h"
+#include "keywords/KeywordTexts.h"
+#include "platform/AppInfo.h"
+#include "platform/CommonProcs.h"
+#include "platform/ConnectHandler.h"
+#include "platform/Questions.h"
+
+#include <QCheckBox>
+#include <QDialogButtonBox>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QListWidget>
+#include <QPointer>
+#include <QPushButton>
+#include <QStyledItemDelegate>
+#include <QVBoxLayout>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+/// Styles shade a box's frame from the window's colour, which is lost on a dark list.
+class KeywordDelegate : public QStyledItemDelegate {
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+protected:
+    void initStyleOption(QStyleOptionViewItem *option, const QModelIndex &index) const override
+    {
+        QStyledItemDelegate::initStyleOption(option, index);
+        option->palette.setColor(QPalette::Window, option->palette.color(QPalette::PlaceholderText));
+    }
+};
+
+QString Heading(KeywordBasket::Layout missionOption)
+{
+    switch (missionOption) {
+    case KeywordBasket::PageBuilder:
+        return u"Please select seven keywords that you would like to load into the Page Builder:"_s;
+    case KeywordBasket::Critic:
+        return u"Please select the keywords that you would like to load into the Zara Veveda:"_s;
+    default:
+        return u"Please select the keywords that you would like to load into the Zevazezu:"_s;
+    }
+}
+} // namespace
+
+frmKeywordSelect::frmKeywordSelect(const QString &keywords, KeywordBasket::Layout missionOption,
+                                   QWidget *owner)
+    : QDialog(owner)
+    , m_nMissionOption(missionOption)
+    , lstKeywords(new QListWidget)
+    , chkIncludeQuotes(new QCheckBox(u"Surround keyword phrases with quotes for exact match/search"_s))
+    , cmdToggleSelection(new QPushButton)
+{
+    setObjectName(u"frmKeywordSelect"_s);
+    setWindowTitle(u"Keyword Selection"_s);
+    auto *lblHeading = new QLabel(Heading(missionOption));
+    lblHeading->setObjectName(u"lblHeading"_s);
+    lblHeading->setBuddy(lstKeywords);
+    lstKeywords->setObjectName(u"lstKeywords"_s);
+    lstKeywords->setUniformItemSizes(true);
+    lstKeywords->setItemDelegate(new KeywordDelegate(lstKeywords));
+    lstKeywords->setMinimumHeight(12 * lstKeywords->fontMetrics().lineSpacing());
+    lstKeywords->installEventFilter(this);
+    chkIncludeQuotes->setObjectName(u"chkIncludeQuotes"_s);
+    cmdToggleSelection->setObjectName(u"cmdToggleSelection"_s);
+    cmdToggleSelection->setAutoDefault(false);
+
+    auto *buttons = new QDialogButtonBox;
+    QPushButton *cmdOK = buttons->addButton(u"O&k"_s, QDialogButtonBox::AcceptRole);
+    cmdOK->setObjectName(u"cmdOK"_s);
+    cmdOK->setDefault(true);
+    buttons->addButton(u"&Cancel"_s, QDialogButtonBox::RejectRole)->setObjectName(u"cmdCancel"_s);
+
+    auto *lastLine = new QHBoxLayout;
+    lastLine->addWidget(cmdToggleSelection);
+    lastLine->addWidget(buttons, 1);
+
+    auto *layout = new QVBoxLayout(this);
+    layout->addWidget(lblHeading);
+    layout->addWidget(lstKeywords, 1);
+    layout->addWidget(chkIncludeQuotes);
+    layout->addLayout(lastLine);
+
+    const KeywordTexts::Choices choices = KeywordTexts::ReadChoices(keywords);
+    lstKeywords->addItems(choices.Keywords);
+    for (int i = 0; i < lstKeywords->count(); ++i) {
+        // The box shows the choice, but a click anywhere in the row changes it.
+        lstKeywords->item(i)->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable);
+        lstKeywords->item(i)->setCheckState(Qt::Checked);
+    }
+    lstKeywords->setCurrentRow(0);
+    chkIncludeQuotes->setChecked(choices.HasQuotedPhrase);
+    UpdateToggleCaption();
+
+    ConnectHandler(lstKeywords, &QListWidget::itemClicked, this, &frmKeywordSelect::ToggleCurrent);
+    ConnectHandler(chkIncludeQuotes, &QCheckBox::toggled, this, &frmKeywordSelect::chkIncludeQuotes_Click);
+    ConnectHandler(cmdToggleSelection, &QPushButton::clicked, this,
+                   &frmKeywordSelect::cmdToggleSelection_Click);
+    ConnectHandler(buttons, &QDialogButtonBox::accepted, this, &frmKeywordSelect::cmdOK_Click);
+    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+}
+
+QString frmKeywordSelect::ShowKeywordSelect(const QString &sKeywordList, KeywordBasket::Layout nMissionOption,
+                                            QWidget *owner)
+{
+    const QPointer<frmKeywordSelect> dialog(new frmKeywordSelect(sKeywordList, nMissionOption, owner));
+    dialog->exec();
+    if (!dialog)
+        return {}; // closed together with its owner
+    const QString result = dialog->m_sResult;
+    delete dialog;
+    return result;
+}
+
+bool frmKeywordSelect::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent *>(event)->key() == Qt::Key_Space) {
+        ToggleCurrent();
+        return true;
+    }
+    return QDialog::eventFilter(watched, event);
+}
+
+int frmKeywordSelect::SelectedCount() const
+{
+    int count = 0;
+    for (int i = 0; i < lstKeywords->count(); ++i)
+        count += lstKeywords->item(i)->checkState() == Qt::Checked ? 1 : 0;
+    return count;
+}
+
+void frmKeywordSelect::ToggleCurrent()
+{
+    if (QListWidgetItem *item = lstKeywords->currentItem())
+        item->setCheckState(item->checkState() == Qt::Checked ? Qt::Unchecked : Qt::Checked);
+    UpdateToggleCaption();
+}
+
+void frmKeywordSelect::UpdateToggleCaption()
+{
+    cmdToggleSelection->setText(SelectedCount() > 0 ? u"De-select All"_s : u"Select All"_s);
+}
+
+void frmKeywordSelect::cmdToggleSelection_Click()
+{
+    const Qt::CheckState state = SelectedCount() > 0 ? Qt::Unchecked : Qt::Checked;
+    for (int i = 0; i < lstKeywords->count(); ++i)
+        lstKeywords->item(i)->setCheckState(state);
+    UpdateToggleCaption();
+}
+
+void frmKeywordSelect::chkIncludeQuotes_Click()
+{
+    const auto rewrite =
+        chkIncludeQuotes->isChecked() ? &KeywordTexts::QuotePhrase : &ModAnalyzer::StripQuotes;
+    for (int i = 0; i < lstKeywords->count(); ++i)
+        lstKeywords->item(i)->setText(rewrite(lstKeywords->item(i)->text()));
+}
+
+void frmKeywordSelect::cmdOK_Click()
+{
+    const int selected = SelectedCount();
+    const int tooMany = selected - KeywordTexts::PageBuilderLimit;
+    if (m_nMissionOption == KeywordBasket::PageBuilder && tooMany > 0) {
+        Questions::Tell(
+            CommonProcs::FormatMessage(
+                u"You may only select 7 keywords for loading into Page Builder. You have selected "
+                "%1 keywords. Please de-select %2 and then proceed."_s,
+                {{u"%1"_s, QString::number(selected)}, {u"%2"_s, QString::number(tooMany)}}),
+            AppInfo::ProductName(), Questions::Icon::None);
+        return;
+    }
+    QStringList keywords;
+    for (int i = 0; i < lstKeywords->count(); ++i)
+        if (lstKeywords->item(i)->checkState() == Qt::Checked)
+            keywords += lstKeywords->item(i)->text();
+    m_sResult = keywords.join(u"\r\n"_s);
+    accept();
+}
