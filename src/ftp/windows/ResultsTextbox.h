@@ -1,0 +1,20 @@
+#pragma once
+
+#include "ftp/CFtpClient.h"
+
+class TextBox;
+
+/// Lets an FTP client write into a text box: client.SetResultsTextbox(new ResultsTextbox(box)).
+/// It lives as long as the box.
+class ResultsTextbox : public FtpLog {
+    Q_OBJECT
+public:
+    explicit ResultsTextbox(TextBox *box);
+
+    void AddLine(const QString &text) override;
+    void ShowProgress(const QString &text) override;
+
+private:
+    TextBox *m_box;
+    QString m_progress; ///< the last such line
+};
