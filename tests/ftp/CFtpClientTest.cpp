@@ -1,6 +1,7 @@
 #include "ftp/CFtpClient.h"
 #include "ftp/RemoteListing.h"
 #include "support/FtpServer.h"
+#include "support/ProxyServer.h"
 #include "support/TestHome.h"
 
 #include <QElapsedTimer>
@@ -15,8 +16,9 @@ namespace {
 class LogLines : public FtpLog {
 public:
     void AddLine(const QString &text) override { Text += text + u'\n'; }
-    void ShowProgress(const QString &) override { }
+    void ShowProgress(const QString &text) override { LastProgress = text; }
     QString Text;
+    QString LastProgress;
 };
 
 void LogOn(CFtpClient &client, int port, LogLines &log)
@@ -75,6 +77,8 @@ private slots:
         QVERIFY(log.Text.contains(u"not overwritten: \n   INDEX.HTM\n"_s));
         QVERIFY(log.Text.contains(u"PASS ***********\n"_s));
         QVERIFY(!log.Text.contains(u"secret"_s));
+
+        QCOMPARE(log.LastProgress, u"0 bytes transferred"_s);
 
         client.ConnectionType = CFtpClient::Active;
         QVERIFY(client.UploadFiles(paths, u"/www"_s, true));
@@ -221,6 +225,18 @@ private slots:
         QTEST(entry ? entry->Name : QString(), "name");
     }
 
+    /// Old servers neither send nor understand UTF-8.
+    void Latin1Names()
+    {
+        const FtpServer server({u"LIST:drwxr-xr-x 2 me us 4096 Dec 1 2025 Bücher"_s,
+                                u"CWD /B�cher=250 Entered"_s}); // as it reads a lone byte FC
+        LogLines log;
+        CFtpClient client;
+        LogOn(client, server.Port(), log);
+        QCOMPARE(client.DirListing().value(2), u"[Bücher]"_s);
+        QCOMPARE(ErrorOf([&] { client.SetDirectory(u"Bücher"_s); }), 0);
+    }
+
     void UnknownListing()
     {
         const FtpServer server({u"LIST:+i8388621.48594,m825718503,r,s280,\tdjb.html"_s});
@@ -256,6 +272,36 @@ private slots:
         client.ProxyServer = u"127.0.0.1"_s;
         client.ProxyPort = client.Port;
         QCOMPARE(ErrorOf([&] { client.Connect(); }), int(CFtpClient::ProxyFailed));
+    }
+
+    void Proxy_data()
+    {
+        QTest::addColumn<int>("kind");
+        QTest::newRow("SOCKS 4") << int(FtpXObject::Socks4);
+        QTest::newRow("SOCKS 5") << int(FtpXObject::Socks5);
+        QTest::newRow("standard") << int(FtpXObject::StandardProxy);
+    }
+
+    void Proxy()
+    {
+        const FtpServer server;
+        server.Add(u"a.htm"_s);
+        server.Add(u"www/b.htm"_s);
+        const ProxyServer proxy;
+        LogLines log;
+        CFtpClient client;
+        LogOn(client, server.Port(), log);
+        QFETCH(int, kind);
+        client.ProxyType = kind;
+        client.ProxyServer = u"127.0.0.1"_s;
+        client.ProxyPort = proxy.Port();
+        client.ProxyUserName = u"me"_s;
+        client.ProxyPassword = u"hidden"_s;
+        QVERIFY2(client.UploadFiles({server.File(u"a.htm"_s)}, u"/www"_s, true), qPrintable(log.Text));
+        QCOMPARE(server.Content(u"www/a.htm"_s), "x");
+        QCOMPARE(proxy.Passages().size(), 2); // the files too
+        QCOMPARE(proxy.Passages().first().User, "me");
+        QVERIFY2(!log.Text.contains(u"hidden"_s) && !log.Text.contains(u"Proxy-"_s), qPrintable(log.Text));
     }
 
     /// Wherever the server falls silent.

@@ -4,7 +4,7 @@ ftp_server.py FOLDER [RULE...]
 
 A rule "COMMAND=ANSWER" answers a command line, or every command line that begins so, with
 that text; without a text the connection is cut. A rule "-CODE" keeps every such reply back.
-A rule "LIST:TEXT" is the listing of every folder.
+A rule "LIST:TEXT" is the listing of every folder, sent as Latin-1.
 """
 import logging
 import sys
@@ -40,7 +40,7 @@ class Handler(FTPHandler):
     def ftp_LIST(self, path):
         if not listings:
             return super().ftp_LIST(path)
-        self.push_dtp_data(listings[0].encode() + b"\r\n", cmd="LIST")
+        self.push_dtp_data(listings[0].encode("latin-1") + b"\r\n", cmd="LIST")
         return path
 
 
