@@ -8,6 +8,7 @@
 
 class QSslSocket;
 class SmtpConnection;
+struct EmailSettings;
 
 /// What ends the sending of a message, as callers tell it apart.
 namespace MailError {
@@ -29,6 +30,9 @@ public:
     CEmail();
     ~CEmail();
     Q_DISABLE_COPY_MOVE(CEmail)
+
+    /// Server, log-in, addresses and subject as a mission keeps them.
+    void Apply(const EmailSettings &settings);
 
     QString Subject;
     QString Body;

@@ -106,6 +106,12 @@ QList<QWidget *> LoadedForms()
     return forms;
 }
 
+QWidget *FormFrame(QWidget *form)
+{
+    QMdiSubWindow *frame = FrameOf(form);
+    return frame ? frame : form;
+}
+
 QAction *MenuItem(const QWidget *window, const QString &name)
 {
     if (auto *action = window->findChild<QAction *>(name))

@@ -35,6 +35,8 @@ template <class Form> Form *FindLoadedForm()
             return found;
     return nullptr;
 }
+/// What shows, hides and closes a form: its frame within the main window, else itself.
+QWidget *FormFrame(QWidget *form);
 /// The window's menu item or control action of that name, else null.
 QAction *MenuItem(const QWidget *window, const QString &name);
 /// Whether the menu item is there, visible and enabled.

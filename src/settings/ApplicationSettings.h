@@ -1,0 +1,53 @@
+#pragma once
+
+#include <QString>
+
+/// The user's settings for the whole program, as the settings file keeps them.
+struct ApplicationSettings {
+    // Folders and programs
+    QString ReporterPath;
+    QString SubmitterPath;
+    QString BrowserPath; ///< empty: the system's own
+    bool UseLastFolder = false; ///< mission files open in the last folder, not in DefaultMissionPath
+    QString DefaultMissionPath;
+
+    // The main window and the start
+    bool Toolbar = true;
+    bool UseSmallToolbar = true;
+    bool OutlookBar = true;
+    bool ShowAbout = true;
+    bool ShowStartPage = true;
+    QString StartPage; ///< a file or address; empty: the guide that ships
+
+    // Updates
+    bool AutoConnectInternet = false;
+    bool UpdateCheck = true;
+    bool Bulletins = true;
+    bool DownloadBetas = true;
+
+    // Web pages
+    QString SupportedFileExtensions;
+    bool UseExternalBrowser = false;
+
+    // Missions
+    bool WizardSelection = true;
+    bool ViewResults = false;
+    bool OpenMissionForm = true;
+    bool GoogleAPIPrompt = true;
+    bool SlowSearch = false;
+    QString MinSearchDelay; ///< seconds, as typed
+    QString MaxSearchDelay;
+
+    static ApplicationSettings Load();
+    /// Writes all of them, and sets the program's folders and lists that follow from them.
+    void Store() const;
+};
+
+/// The list to store for what was typed: every item a file pattern, separated by ";".
+QString ValidExtensions(const QString &newExtensions);
+/// Whether the path names a program that can be started.
+bool IsProgramFile(const QString &path);
+
+/// Whether some tool saves changed missions without asking.
+bool SavePromptingDisabled();
+void RestoreSavePrompting();

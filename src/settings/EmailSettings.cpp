@@ -1,0 +1,62 @@
+#include "settings/EmailSettings.h"
+
+#include "core/CFile.h"
+#include "missions/MissionDataType.h"
+#include "platform/AppInfo.h"
+#include "platform/CommonModule.h"
+#include "platform/CommonProcs.h"
+
+using namespace Qt::StringLiterals;
+using CommonModule::GetLocalizedText;
+
+EmailSettings EmailSettings::OfMission(const MissionDataType &mission)
+{
+    return {mission.SMTPfrom,
+            mission.SMTPto,
+            mission.SMTPbccto,
+            mission.SMTPsubject,
+            mission.SMTPtemplate,
+            mission.SMTPserver,
+            mission.SMTPrequiresAuthentication,
+            mission.SMTPuserName,
+            mission.SMTPpassword};
+}
+
+void EmailSettings::PutInto(MissionDataType &mission) const
+{
+    mission.SMTPfrom = SMTPfrom;
+    mission.SMTPto = SMTPRecipients;
+    mission.SMTPbccto = SMTPbccto;
+    mission.SMTPsubject = SMTPsubject;
+    mission.SMTPtemplate = SMTPtemplate;
+    mission.SMTPserver = SMTPserver;
+    mission.SMTPrequiresAuthentication = SMTPrequiresAuthentication;
+    mission.SMTPuserName = SMTPuserName;
+    mission.SMTPpassword = SMTPpassword;
+}
+
+QString DefaultEmailTemplate::Path(Kind kind)
+{
+    return CommonProcs::PathJoin(AppInfo::ProgramFolder(),
+                                 kind == Kind::Submission ? u"SubmitterEmailTemplate3.txt"_s
+                                                          : u"ReporterEmailTemplate3.txt"_s);
+}
+
+QString DefaultEmailTemplate::Provide(Kind kind)
+{
+    const QString path = Path(kind);
+    if (CommonProcs::FileExists(path))
+        return path;
+    const QString first = kind == Kind::Submission
+        ? u"Your Web site submission report for %1 has been generated."_s
+        : GetLocalizedText(7513, u"We have generated a new website rankings report for %1. "_s);
+    CFile file;
+    if (file.OpenFile(path, CFile::WriteText)) {
+        // The placeholder is filled when a message is sent.
+        file.WriteLine(CommonProcs::Replace(first, u"%1"_s, u"{domainname}"_s));
+        file.WriteLine(GetLocalizedText(
+            7514, u"If you asked us to email your results they are attached to this message."_s));
+        file.CloseFile();
+    }
+    return path;
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QString>
+
+struct MissionDataType;
+
+/// How a mission mails its reports. Address lists have one address a line, ended by CR LF.
+struct EmailSettings {
+    QString SMTPfrom;
+    QString SMTPRecipients;
+    QString SMTPbccto;
+    QString SMTPsubject;
+    QString SMTPtemplate; ///< the file that becomes the message's text
+    QString SMTPserver;
+    bool SMTPrequiresAuthentication = false;
+    QString SMTPuserName; ///< kept whether or not a log-in is required
+    QString SMTPpassword;
+
+    static EmailSettings OfMission(const MissionDataType &mission);
+    void PutInto(MissionDataType &mission) const;
+
+    friend bool operator==(const EmailSettings &, const EmailSettings &) = default;
+};
+
+/// The message text of missions whose user has not written one.
+namespace DefaultEmailTemplate {
+enum class Kind { Ranking, Submission };
+QString Path(Kind kind);
+/// The path; the file is written when it is missing.
+QString Provide(Kind kind);
+} // namespace DefaultEmailTemplate

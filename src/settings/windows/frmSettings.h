@@ -1,0 +1,45 @@
+#pragma once
+
+#include "settings/windows/SettingControls.h"
+
+#include <QWidget>
+
+class DirectoryPathsTab;
+class GoogleWebAPITab;
+class LoglumenTab;
+class MissionSettingsTab;
+class TabControl;
+class WordTrackerTab;
+
+/// The program's settings. Only OK stores them.
+class frmSettings : public QWidget {
+    Q_OBJECT
+public:
+    frmSettings();
+
+protected:
+    void closeEvent(QCloseEvent *event) override;
+
+private:
+    void Form_Load();
+    void cmdOK_Click();
+    void cmdCancel_Click();
+    void cmdHelp_Click();
+
+    void BuildTabs();
+    void Store();
+
+    // What only technical support tells of
+    void AddSupportKeys();
+    void DeleteCustomEngine();
+    void AddCustomEngine();
+    void EnterVersionFileAddress();
+
+    SettingControls m_controls;
+    TabControl *m_tabs = nullptr;
+    DirectoryPathsTab *m_paths = nullptr;
+    MissionSettingsTab *m_missions = nullptr;
+    GoogleWebAPITab *m_google = nullptr;
+    WordTrackerTab *m_wordTracker = nullptr;
+    LoglumenTab *m_loglumen = nullptr;
+};
