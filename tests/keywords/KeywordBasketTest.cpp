@@ -127,6 +127,9 @@ private slots:
         layout->addWidget(basket);
         layout->addWidget(start);
         window.show();
+        QVERIFY(QTest::qWaitForWindowActive(&window));
+        basket->setFocus();
+        QSignalSpy left(basket, &KeywordBasket::LostFocus);
         QSignalSpy started(start, &QPushButton::clicked);
         QSignalSpy matching(basket, &KeywordBasket::UpdateCritic);
 
@@ -154,6 +157,9 @@ private slots:
         QCOMPARE(basket->SelectedKeyword(), u"web design"_s);
         basket->SetKeywordIndex(1);
         QCOMPARE(basket->SelectedKeyword(), u"hosting"_s);
+        QCOMPARE(left.count(), 0);
+        start->setFocus();
+        QCOMPARE(left.count(), 1);
     }
 
     /// Nine keywords of a page, eight of them saved; the page builder takes seven.

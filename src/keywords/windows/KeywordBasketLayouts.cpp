@@ -74,6 +74,7 @@ KeywordBasket::KeywordBasket(Layout layoutType, QWidget *parent)
     MakeListButtons();
 
     auto *grid = new QGridLayout(this);
+    grid->setContentsMargins({}); // the host's page has its own
     if (layoutType == Ranking)
         PlaceForRanking(grid);
     else if (layoutType == PageBuilder)
@@ -97,6 +98,7 @@ QSize KeywordBasket::minimumSizeHint() const
 void KeywordBasket::MakeKeywordControls()
 {
     txtKeywords = Named(new TextBox(this), u"txtKeywords"_s);
+    txtKeywords->setLineWrapMode(QPlainTextEdit::NoWrap); // a broken phrase would look like two
     txtEnterKeyword = Named(new QLineEdit(this), u"txtEnterKeyword"_s);
     lstKeywords = Named(new QListWidget(this), u"lstKeywords"_s);
     lstKeywords->setUniformItemSizes(true);

@@ -71,6 +71,7 @@ Keywords::Keywords(QWidget *parent)
     , m_keywordColumn(new QVBoxLayout)
 {
     txtKeywords->setObjectName(u"txtKeywords"_s);
+    txtKeywords->setLineWrapMode(QPlainTextEdit::NoWrap);
     txtTitle->setObjectName(u"txtTitle"_s);
     txtDescription->setObjectName(u"txtDescription"_s);
 
