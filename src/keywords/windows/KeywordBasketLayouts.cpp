@@ -1,5 +1,6 @@
 #include "keywords/windows/KeywordBasket.h"
 
+#include "controls/LinkLabel.h"
 #include "controls/TextBox.h"
 #include "platform/ConnectHandler.h"
 #include "platform/windows/HelpTopics.h"
@@ -48,10 +49,9 @@ QWidget *Commandments()
     auto *frame =
         Named(new QGroupBox(u"IMPORTANT: Use Responsible Best Practices for Search Engine Optimization!"_s),
               u"fraTwelveCommandments"_s);
-    auto *link = Named(new QLabel(u"<a href=\"help\">Twelve Commandments of Search Engine Marketing</a>"_s),
-                       u"lblSearchCommandments"_s);
-    link->setTextInteractionFlags(Qt::LinksAccessibleByMouse | Qt::LinksAccessibleByKeyboard);
-    QObject::connect(link, &QLabel::linkActivated, frame, [] { HelpTopics::Show(CommandmentsHelpTopic); });
+    auto *link = Named(new LinkLabel, u"lblSearchCommandments"_s);
+    link->SetText(u"Twelve Commandments of Search Engine Marketing"_s, true);
+    QObject::connect(link, &LinkLabel::Click, frame, [] { HelpTopics::Show(CommandmentsHelpTopic); });
 
     auto *layout = new QVBoxLayout(frame);
     layout->addWidget(Paragraph(

@@ -1,4 +1,4 @@
-#include "core/windows/frmInputFileName.h"
+#include "controls/frmInputFileName.h"
 
 #include "platform/ConnectHandler.h"
 #include "platform/windows/CommonProcs.h"
