@@ -1,7 +1,7 @@
 #include "keywords/windows/KeywordBasket.h"
 
-#include "core/modRankora.h"
 #include "controls/frmInputFileName.h"
+#include "core/modRankora.h"
 #include "download/PageHead.h"
 #include "keywords/KeywordLists.h"
 #include "keywords/KeywordServices.h"
