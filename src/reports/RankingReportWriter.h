@@ -20,6 +20,11 @@ protected:
     std::optional<QString> ReplaceValue(const Node &node) override;
 
     static QString PackName(const QString &engine);
+    /// Results of earlier days can hold the name that an engine had then.
+    QString PresentEngineName(const QString &name) const
+    {
+        return m_presentNames.value(name.toLower(), name);
+    }
     static QString EngineValue(const QString &engine, const QString &item, const QString &defaultText = {});
     static QString HomePage(const QString &engine);
     /// The anchor of an engine's keyword results, and of one keyword's.
@@ -46,4 +51,5 @@ protected:
 private:
     const ReportMission &m_mission;
     const ResultsRun &m_run;
+    QHash<QString, QString> m_presentNames; ///< by the former one in small letters
 };

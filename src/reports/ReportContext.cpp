@@ -35,11 +35,6 @@ bool ReportContext::Exists(QStringView name) const
     return Find(name) != nullptr;
 }
 
-const QVariant &ReportContext::Item(QStringView name) const
-{
-    return Found(name).Value;
-}
-
 const QVariant &ReportContext::Item(QLatin1StringView name) const
 {
     return Found(name).Value;

@@ -20,7 +20,6 @@ public:
 
     bool Exists(QStringView name) const;
     /// The value itself; a missing one is an error.
-    const QVariant &Item(QStringView name) const;
     const QVariant &Item(QLatin1StringView name) const;
     QVariant ItemOrDefault(QLatin1StringView name, const QVariant &defaultValue = {}) const;
     QString Text(QLatin1StringView name) const { return ItemOrDefault(name).toString(); }
@@ -45,6 +44,7 @@ namespace ReportHtml {
 QString Text(const QString &text);
 /// An address, shown or as a link's target in double quotes.
 QString Address(const QString &address);
-/// A link's target; one that would run a script leads nowhere.
 QString Link(const QString &target, const QString &html);
+/// A piece of an engine's page: links and simple marks stay, everything else shows as text.
+QString Listing(const QString &html);
 } // namespace ReportHtml

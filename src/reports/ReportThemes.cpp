@@ -62,7 +62,8 @@ namespace ReportThemes {
 QList<Theme> Themes(SettingsType settings)
 {
     QList<Theme> themes;
-    for (const auto &style : CReportsTemplateMgr::TemplateXmlDOM()->DocumentElement()->ChildNodes)
+    const auto index = CReportsTemplateMgr::TemplateXmlDOM();
+    for (const auto &style : index->DocumentElement()->ChildNodes)
         themes.append({TextFunctions::LeadingInt(style->AttributeValue(u"themeid"_s)),
                        style->AttributeValue(u"name"_s)});
     if (settings != Critic) {

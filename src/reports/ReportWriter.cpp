@@ -34,7 +34,7 @@ void ReportWriter::WriteReport()
     Prepare();
 
     const QString choice = ReportThemes::ReportTemplate(TemplateTheme, m_templateKind);
-    const auto document = CReportsTemplateMgr::LoadTemplate(choice);
+    const auto document = choice.isEmpty() ? nullptr : CReportsTemplateMgr::LoadTemplate(choice);
     if (!document)
         throw RunTimeError(ErrorNumber::ObjectNotSet, m_reportName, u"The template cannot be used."_s);
 
@@ -48,7 +48,7 @@ void ReportWriter::WriteReport()
         ProcessNodes(document->ChildNodes);
         WriteEnd(choice);
     }
-    if (!m_file->commit())
+    if (m_writeFailed || !m_file->commit())
         throw RunTimeError(ErrorNumber::PathFileAccess, m_reportName, path + u": "_s + m_file->errorString());
 }
 

@@ -18,6 +18,8 @@ public:
 
     /// The lines about searches as the run left them, for the log report.
     virtual QStringList ProgressLines() const = 0;
+    /// The IDString of the search that such a line tells of; empty without one.
+    virtual QString ProgressLineSearch(int /*line*/) const { return {}; }
     virtual QStringList FailedLines() const = 0;
     virtual int PrepSeconds() const = 0;
     virtual int SearchSeconds() const = 0;

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QByteArray>
+#include <QDateTime>
+#include <QString>
+
+/// Exports one run day of a mission's history as three files for the report data store, and
+/// starts the program that loads them there.
+class CGlintboard {
+public:
+    struct Profile {
+        QString Guid;
+        QString Title;
+        QString ReportTitle;
+        QString RunTime; ///< as text, for every row
+    };
+    CGlintboard(double runDate, const Profile &profile);
+
+    /// The data store; also makes the folder for the files in it.
+    void SetGlintboardDataStorePath(const QString &folder);
+    void SetGlintboardDBManagerPath(const QString &folder) { m_loaderFolder = folder; }
+    void SetHistoryFileName(const QString &path) { m_historyFile = path; }
+
+    /// False when a file could not be written, when there was nothing to export, or when the
+    /// loader did not start.
+    bool ExportAllDB();
+
+private:
+    bool WriteDataFileFromMissionHistory();
+    bool WriteConfigFile() const;
+    bool WriteMetaFile() const;
+    QString FileName(const QString &ending) const;
+    bool WriteFile(const QString &ending, const QByteArray &content) const;
+
+    Profile m_profile;
+    QDateTime m_runDate;
+    QString m_dataStore;
+    QString m_exportFolder;
+    QString m_loaderFolder;
+    QString m_historyFile;
+    int m_lineCount = 0;
+};

@@ -1,0 +1,229 @@
+#include "reports/CReports.h"
+
+#include "core/GlobalModule.h"
+#include "missions/ReportNames.h"
+#include "platform/CommonModule.h"
+#include "platform/CommonProcs.h"
+#include "platform/FailSafe.h"
+#include "reports/CReportsAlertReport.h"
+#include "reports/CReportsCompetitiveReport.h"
+#include "reports/CReportsEngineSummaryReport.h"
+#include "reports/CReportsKeywordSummaryReport.h"
+#include "reports/CReportsMenuReport.h"
+#include "reports/CReportsPageAndKeywordReport.h"
+#include "reports/CReportsSummaryDetailReport.h"
+#include "reports/CReportsTemplateMgr.h"
+#include "reports/CReportsTrendReport.h"
+#include "reports/CReportsUrlVerificationReport.h"
+
+#include <QScopeGuard>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+/// Does one step of the run; False, after a line in the error log, when it fails.
+template <class Work> bool Step(const QString &name, Work work)
+{
+    const FailSafe::Procedure procedure(u"CReports"_s, name);
+    try {
+        return work();
+    } catch (const std::exception &error) {
+        FailSafe::ReportError(error);
+        return false;
+    }
+}
+
+void RemoveAt(QStringList &list, qsizetype index)
+{
+    if (index < list.size())
+        list.removeAt(index);
+}
+} // namespace
+
+CReports::CReports(ReportMission &mission)
+    : m_mission(mission)
+    , m_run(mission)
+{
+}
+
+void CReports::Cancel()
+{
+    m_run.Cancel();
+    if (m_writer)
+        m_writer->Cancel();
+}
+
+bool CReports::Init()
+{
+    return Step(u"Init"_s, [this] {
+        m_run.UpgradeDataFiles();
+        PruneEngines();
+        m_commonInfo = std::make_shared<CReportsCommonInfo>(&m_mission, Files().sDetailURL);
+        const MissionDataType &record = m_mission.Record();
+        CommonProcs::CreateFolderPath(record.OutputPath);
+        CReportsTemplateMgr::CopyDependencyFiles(record.OutputPath, record.TemplateTheme);
+        return true;
+    });
+}
+
+void CReports::PruneEngines()
+{
+    const auto definition = [](const QString &key) {
+        return GlobalModule::EngineDefinitionStore.GetValue(key).toString();
+    };
+    const QString engines =
+        definition(u"EngineList@Opal300"_s) + u',' + definition(u"EngineList@Opal300Alternate"_s);
+    // Without definitions nothing can be said about any engine.
+    if (engines == ","_L1)
+        return;
+    const QString customEngine = GlobalModule::CustomEngineStore
+        ? GlobalModule::CustomEngineStore->GetValue(u"CustomEngineName"_s).toString()
+        : QString();
+
+    MissionDataType &record = m_mission.Record();
+    for (qsizetype i = record.PickedEngines.size() - 1; i >= 0; --i) {
+        const QString engine = record.PickedEngines.at(i);
+        if (engines.contains(engine, Qt::CaseInsensitive)
+            || (!customEngine.isEmpty() && engine.compare(customEngine, Qt::CaseInsensitive) == 0))
+            continue;
+        RemoveAt(record.PickedEngines, i);
+        RemoveAt(record.OldEngineName, i);
+        RemoveAt(record.PickedEnginesDetailError, i);
+    }
+}
+
+void CReports::WriteReport(ReportWriter &writer, const QString &fileName)
+{
+    writer.FileName = CommonProcs::PathJoin(Files().sReportPath, fileName);
+    writer.CommonInfo = m_commonInfo;
+    m_writer = &writer;
+    const auto done = qScopeGuard([this] { m_writer = nullptr; });
+    writer.Create();
+}
+
+bool CReports::WriteRunReport(ReportWriter &writer, const QString &kind)
+{
+    WriteReport(writer, MissionModule::CREATEEXTRAREPORTNAME(kind, m_mission.Record()));
+    m_mission.ReportStepDone(1);
+    return !m_run.IsCancelled();
+}
+
+bool CReports::CreateSummaryDetailReports()
+{
+    return Step(u"CreateSummaryDetailReports"_s, [this] {
+        const auto writeDetail = [this](int engineIndex) {
+            const MissionDataType &record = m_mission.Record();
+            if (record.chkDetail != 1)
+                return;
+            const QString packName = CommonProcs::MakeSafeName(record.PickedEngines.at(engineIndex));
+            CReportsDetailReport report(m_mission, m_run, engineIndex);
+            WriteReport(report, MissionModule::CREATEDETAILFILENAME(record, packName));
+        };
+        if (!m_run.ExtractMatches(writeDetail))
+            return false;
+        RemoveStaleDetailReports();
+        if (m_mission.Record().chkSummary != 1)
+            return !m_run.IsCancelled();
+        CReportsSummaryReport report(m_mission, m_run);
+        return WriteRunReport(report, u"Summary"_s);
+    });
+}
+
+void CReports::RemoveStaleDetailReports() const
+{
+    const MissionDataType &record = m_mission.Record();
+    QStringList current;
+    if (record.chkDetail == 1) {
+        for (const QString &engine : record.PickedEngines)
+            current.append(MissionModule::CREATEDETAILFILENAME(record, CommonProcs::MakeSafeName(engine)));
+    }
+    QStringList reports;
+    CommonProcs::AddFilesToCollection(reports, record.OutputPath,
+                                      MissionModule::CREATEDETAILFILENAME(record, u"*"_s));
+    for (const QString &report : reports) {
+        if (!current.contains(CommonProcs::GetFileName(report), Qt::CaseInsensitive))
+            CommonModule::RemoveFile(report, true);
+    }
+}
+
+bool CReports::GetPreviousData()
+{
+    return Step(u"GetPreviousData"_s, [this] {
+        m_run.GetPreviousData();
+        return true;
+    });
+}
+
+bool CReports::CreateEngineSummaryReport()
+{
+    return Step(u"CreateEngineSummaryReport"_s, [this] {
+        if (!m_run.CreateResults())
+            return false;
+        CReportsEngineSummaryReport report(m_mission, m_run);
+        return WriteRunReport(report, u"EngineSummary"_s);
+    });
+}
+
+bool CReports::CreateCompetitiveAnalysisReport()
+{
+    return Step(u"CreateCompetitiveAnalysisReport"_s, [this] {
+        CReportsCompetitiveReport report(m_mission, m_run);
+        return WriteRunReport(report, u"Comp"_s);
+    });
+}
+
+bool CReports::CreatePageAndKeywordReport()
+{
+    return Step(u"CreatePageAndKeywordReport"_s, [this] {
+        CReportsPageAndKeywordReport report(m_mission, m_run);
+        return WriteRunReport(report, u"PageKey"_s);
+    });
+}
+
+bool CReports::CreateKeywordSummaryReport()
+{
+    return Step(u"CreateKeywordSummaryReport"_s, [this] {
+        CReportsKeywordSummaryReport report(m_mission, m_run);
+        return WriteRunReport(report, u"KeywordSummary"_s);
+    });
+}
+
+bool CReports::CreateAlertReport()
+{
+    return Step(u"CreateAlertReport"_s, [this] {
+        CReportsAlertReport report(m_mission, m_run);
+        return WriteRunReport(report, u"Alert"_s);
+    });
+}
+
+bool CReports::SaveHistory()
+{
+    return Step(u"SaveHistory"_s, [this] {
+        m_run.SaveHistory();
+        return true;
+    });
+}
+
+bool CReports::CreateTrendReport()
+{
+    return Step(u"CreateTrendReport"_s, [this] {
+        CReportsTrendReport report(m_mission, m_run);
+        return WriteRunReport(report, u"Trend"_s);
+    });
+}
+
+bool CReports::CreateURLVerificationReport()
+{
+    return Step(u"CreateURLVerificationReport"_s, [this] {
+        CReportsUrlVerificationReport report(m_mission, m_run);
+        return WriteRunReport(report, u"URLVer"_s);
+    });
+}
+
+bool CReports::CreateMenuFile()
+{
+    return Step(u"CreateMenuFile"_s, [this] {
+        CReportsMenuReport report(m_mission, m_run);
+        return WriteRunReport(report, u"Menu"_s);
+    });
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "reports/CReportsCommonInfo.h"
+#include "results/ResultsRun.h"
+
+class ReportWriter;
+
+/// Turns one finished ranking run into its reports. The steps are called in the order in
+/// which they stand here. One that answers False ends the run; a report that cannot be
+/// written does not: it is named in the status bar and the error log, and the old one stays.
+class CReports {
+public:
+    explicit CReports(ReportMission &mission);
+
+    const ReportRunFiles &Files() const { return m_run.Files(); }
+    bool IsSearchSuccessful(const QString &sIDString) const { return m_run.IsSearchSuccessful(sIDString); }
+    /// Stops the step that is running; it answers False then, and so do the later ones.
+    void Cancel();
+
+    bool Init();
+    bool CreateSummaryDetailReports();
+    bool GetPreviousData();
+    bool CreateEngineSummaryReport();
+    bool CreateCompetitiveAnalysisReport();
+    bool CreatePageAndKeywordReport();
+    bool CreateKeywordSummaryReport();
+    bool CreateAlertReport();
+    bool SaveHistory();
+    bool CreateTrendReport();
+    bool CreateURLVerificationReport();
+    bool CreateMenuFile();
+
+private:
+    void PruneEngines();
+    void RemoveStaleDetailReports() const;
+    void WriteReport(ReportWriter &writer, const QString &fileName);
+    /// Writes a report under its kind's name and counts it as a step of the run.
+    bool WriteRunReport(ReportWriter &writer, const QString &kind);
+
+    ReportMission &m_mission;
+    ResultsRun m_run;
+    std::shared_ptr<CReportsCommonInfo> m_commonInfo;
+    ReportWriter *m_writer = nullptr; ///< while it writes
+};

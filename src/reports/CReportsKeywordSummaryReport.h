@@ -1,0 +1,36 @@
+#pragma once
+
+#include "reports/RankingReportWriter.h"
+
+#include <array>
+
+/// A table of the user's best positions: a row for each keyword, a column for each engine.
+class CReportsKeywordSummaryReport : public RankingReportWriter {
+public:
+    CReportsKeywordSummaryReport(const ReportMission &mission, const ResultsRun &run);
+
+protected:
+    void Prepare() override { PrepareRankings(); }
+    std::optional<QString> ReplaceValue(const Node &node) override;
+    bool WriteList(const Node &list) override;
+
+private:
+    /// 0 when there is no rank. The first pair counts as the mission wants sponsored
+    /// listings counted, the second leaves them out.
+    struct Ranking {
+        int Current = 0;
+        int Previous = 0;
+    };
+    using Rankings = std::array<Ranking, 2>;
+
+    void PrepareRankings();
+    QString RankingChange(const Ranking &ranking) const;
+    void WriteKeywords(const Node &list);
+    void WriteEngineResults(const Node &list);
+    void WriteTroubledEngines(const Node &list);
+
+    CCollectionEx<QString> m_keywords;
+    /// By pack name, then keyword
+    QHash<QString, CCollectionEx<Rankings>> m_rankings;
+    int m_maxMatchesScanned = 0;
+};

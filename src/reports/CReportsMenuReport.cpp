@@ -1,0 +1,176 @@
+#include "reports/CReportsMenuReport.h"
+
+#include "missions/ReportNames.h"
+#include "platform/CommonModule.h"
+#include "platform/CommonProcs.h"
+#include "platform/DateFormat.h"
+#include "platform/DateValue.h"
+#include "platform/TextFunctions.h"
+#include "reports/ReportThemes.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct MenuEntry {
+    int MissionDataType::*Box;
+    QString FileWord; ///< of the report's file
+    QString Marker; ///< by which an upload cuts the entry out
+    int NameNumber; ///< 0: the text is always the same
+    QString Name;
+    QString Description;
+
+    QString Localized(int number, const QString &text) const
+    {
+        return NameNumber == 0 ? text : CommonModule::GetLocalizedText(number, text);
+    }
+};
+
+// The number of a description follows that of its name but for the log report.
+const QList<MenuEntry> MenuEntries = {
+    {&MissionDataType::chkConcise, u"EngineSummary"_s, u"EngineSummary"_s, 9305, u"Engine Summary Report"_s,
+     u"View your rankings at a glance grouped by search engine.  Great for when you wish to focus on a particular engine."_s},
+    {&MissionDataType::chkKeywordSummary, u"KeywordSummary"_s, u"KeywordSummary"_s, 0,
+     u"Keyword Summary Report"_s,
+     u"View your rankings grouped by keyword and quickly see your total keyword visibility."_s},
+    {&MissionDataType::chkSummary, u"Summary"_s, u"Summary"_s, 9307, u"Summary Description Report"_s,
+     u"Displays what your <I>summary description</I> listings look like on each Engine.  Make sure they look good to get the best response."_s},
+    {&MissionDataType::chkDetail,
+     {},
+     u"Detail"_s,
+     9309,
+     u"Detail Report"_s,
+     u"Shows exactly what is positioned above and below you.  Analyze these pages to see what you could do to beat your competition."_s},
+    {&MissionDataType::chkAlert, u"Alert"_s, u"Alert"_s, 9311, u"Alert! Report"_s,
+     u"Alerts you to places where you've declined in rank or have been dropped entirely!  Once your rankings are good, make sure they stay that way."_s},
+    {&MissionDataType::chkTrend, u"Trend"_s, u"Trend"_s, 9313, u"Trend Report"_s,
+     u"Shows a summary of your rank statistics over time by Engine and keyword.  This guide will help you meet your long-term goals for each Engine and keyword."_s},
+    {&MissionDataType::chkCompetitive, u"Comp"_s, u"Competitive"_s, 9315, u"Competitive Analysis Report"_s,
+     u"Compare your keyword position against one or more competing Web sites."_s},
+    {&MissionDataType::chkPageKeyword, u"PageKey"_s, u"PageKeyword"_s, 9317, u"Page & Keyword Report"_s,
+     u"View the effectiveness of each page on your Web site where a ranking was found. That way you know which pages you should leave alone and which pages you should improve."_s},
+    {&MissionDataType::chkLog, u"Log"_s, u"Log"_s, 9611, u"Log Report"_s,
+     u"Records the last Mission statistics and includes the complete <I>unmodified</I> results from the search engines."_s},
+    {&MissionDataType::chkURLVer, u"URLVer"_s, u"UrlVerification"_s, 9320,
+     u"URL Submission Verification Report"_s,
+     u"Make sure all of your Web pages get submitted, indexed, and stay that way!"_s},
+};
+constexpr int LogReportName = 9611;
+constexpr int LogReportDescription = 9319;
+
+const QString ArchivePattern = u"ARCHIVE_S*.HTM"_s;
+
+/// The day in an archive's name; what is no number in it counts as 0.
+double ArchiveDate(const QString &fileName)
+{
+    const auto number = [&](int start, int length) {
+        return TextFunctions::LeadingInt(TextFunctions::Mid(fileName, start, length));
+    };
+    const QDate date = QDate(number(10, 4), 1, 1).addMonths(number(14, 2) - 1).addDays(number(16, 2) - 1);
+    return Dates::FromDateTime(date.startOfDay());
+}
+} // namespace
+
+CReportsMenuReport::CReportsMenuReport(const ReportMission &mission, const ResultsRun &run)
+    : RankingReportWriter(mission, run, ReportThemes::Menu, u"Menu Report"_s)
+{
+}
+
+std::optional<QString> CReportsMenuReport::ReplaceValue(const Node &node)
+{
+    const QString name = node.Name();
+    if (name == "REPORTTITLE"_L1 || name == "MISSIONNAME"_L1)
+        return ReportHtml::Text(Record().MissionName);
+    if (name == "GLINTBOARDSLOCATION"_L1)
+        return ReportHtml::Text(Record().txtGBDataStoreLocation);
+    return {};
+}
+
+std::optional<bool> CReportsMenuReport::ListExists(const QString &name)
+{
+    if (name == "ARCHIVEDREPORTS"_L1)
+        return CommonProcs::FileExists(CommonProcs::PathJoin(Record().OutputPath, ArchivePattern));
+    return {};
+}
+
+bool CReportsMenuReport::WriteList(const Node &list)
+{
+    const QString name = list.Name();
+    if (name != "REPORTS"_L1 && name != "ARCHIVEDREPORTS"_L1)
+        return false;
+    if (list.ChildNodes.empty())
+        return true;
+    if (name == "REPORTS"_L1)
+        WriteReports(list);
+    else
+        WriteArchivedReports(list);
+    return true;
+}
+
+void CReportsMenuReport::WriteReports(const Node &list)
+{
+    int number = 0;
+    for (const MenuEntry &entry : MenuEntries) {
+        if (IsCancelled() || Record().*entry.Box != 1)
+            continue;
+        const int description =
+            entry.NameNumber == LogReportName ? LogReportDescription : entry.NameNumber + 1;
+        ReportContext row;
+        row.Add("ItemValue"_L1, ++number);
+        row.Add("ReportUrl"_L1,
+                entry.FileWord.isEmpty() ? Run().Files().sDetailURL
+                                         : MissionModule::CREATEEXTRAREPORTNAME(entry.FileWord, Record()),
+                As::Address);
+        row.Add("ReportName"_L1, entry.Localized(entry.NameNumber, entry.Name));
+        row.Add("ReportDescription"_L1, entry.Localized(description, entry.Description), As::Html);
+
+        Write(u"<!--Begin"_s + entry.Marker + u"ReportCode-->"_s);
+        WriteRow(list, row);
+        Write(u"<!--End"_s + entry.Marker + u"ReportCode-->"_s);
+    }
+}
+
+QStringList CReportsMenuReport::ArchivedSummaries() const
+{
+    QStringList names;
+    CommonProcs::FindState state;
+    for (QString name =
+             CommonProcs::FindFile(CommonProcs::PathJoin(Record().OutputPath, ArchivePattern), state);
+         !name.isEmpty(); name = CommonProcs::FindFile({}, state))
+        names.append(name);
+    names.sort(Qt::CaseInsensitive);
+    return names;
+}
+
+void CReportsMenuReport::WriteArchivedReports(const Node &list)
+{
+    int number = 0;
+    for (const QString &summary : ArchivedSummaries()) {
+        if (IsCancelled())
+            return;
+        ReportContext row;
+        row.Add("ArchivedDate"_L1, Dates::Format(ArchiveDate(summary), u"Long Date"_s));
+        row.Add("ItemValue"_L1, ++number);
+        row.Add("ArchivedSummaryUrl"_L1, summary, As::Address);
+        AddArchivedSiblings(summary, row);
+
+        Write(u"<!--BeginArchiveReportCode-->"_s);
+        WriteRow(list, row);
+        Write(u"<!--EndArchiveReportCode-->"_s);
+    }
+}
+
+void CReportsMenuReport::AddArchivedSiblings(const QString &summary, ReportContext &row) const
+{
+    const QString number = QString::number(Record().MissionID);
+    const auto add = [&](QLatin1StringView name, const QString &letter, const QString &report) {
+        const QString sibling = QString(summary).replace("_S"_L1, QString(u'_' + letter));
+        const QString prefix = sibling.section(u'-', 0, 0);
+        if (prefix != sibling
+            && CommonProcs::FileExists(CommonProcs::PathJoin(Record().OutputPath, prefix + u"*.htm"_s)))
+            row.Add(name, QString(prefix + u'-' + report), As::Address);
+    };
+    add("ArchivedDetailUrl"_L1, u"D"_s, Run().Files().sDetailURL);
+    add("ArchivedEngineSummaryUrl"_L1, u"E"_s, u"EngineSummary-"_s + number + u".htm"_s);
+    add("ArchivedLogUrl"_L1, u"L"_s, u"Log-"_s + number + u".htm"_s);
+}

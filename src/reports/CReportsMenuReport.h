@@ -1,0 +1,21 @@
+#pragma once
+
+#include "reports/RankingReportWriter.h"
+
+/// The page that leads to a run's reports, and to those of earlier days.
+class CReportsMenuReport : public RankingReportWriter {
+public:
+    CReportsMenuReport(const ReportMission &mission, const ResultsRun &run);
+
+protected:
+    std::optional<QString> ReplaceValue(const Node &node) override;
+    std::optional<bool> ListExists(const QString &name) override;
+    bool WriteList(const Node &list) override;
+    bool HasLinkClasses() const override { return false; }
+
+private:
+    void WriteReports(const Node &list);
+    void WriteArchivedReports(const Node &list);
+    QStringList ArchivedSummaries() const;
+    void AddArchivedSiblings(const QString &summary, ReportContext &row) const;
+};

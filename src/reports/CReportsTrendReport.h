@@ -1,0 +1,53 @@
+#pragma once
+
+#include "reports/RankingReportWriter.h"
+
+#include <QDate>
+#include <QMap>
+#include <QSet>
+
+/// Where the user's pages ranked on each day of the mission's history.
+class CReportsTrendReport : public RankingReportWriter {
+public:
+    CReportsTrendReport(const ReportMission &mission, const ResultsRun &run);
+
+protected:
+    void Prepare() override { GatherHistory(); }
+    std::optional<QString> ReplaceValue(const Node &node) override;
+    bool WriteList(const Node &list) override;
+
+private:
+    struct Ranking {
+        int Position = 0;
+        int PositionExcludingSponsored = 0;
+        int Page = 0;
+        int MatchesScanned = 0;
+        QString Url;
+        QString DetailLink;
+        bool IsSponsoredListing = false;
+        bool PagesFound = false;
+    };
+    using Days = QMap<QDate, Ranking>;
+    using Keywords = QHash<QString, Days>;
+
+    void GatherHistory();
+    void Keep(const CReportsResult &result);
+    QString Shared(const QString &text);
+    const Days *RowDays() const;
+
+    void WriteEngines(const Node &list);
+    void WriteKeywords(const Node &list);
+    void WriteMonths(const Node &list);
+    void WriteDays(const Node &list);
+
+    QString PositionText(const Ranking &ranking) const;
+    static QString PositionExcludingSponsoredText(const Ranking &ranking);
+    QString PageText(const Ranking &ranking) const;
+    QString UrlText(const Ranking &ranking, QDate day) const;
+    QString DetailLink(const Ranking &ranking, QDate day) const;
+
+    QHash<QString, Keywords> m_engines;
+    QSet<QString> m_texts; ///< addresses recur every day
+    QSet<QString> m_archivedPages; ///< in small letters
+    QString m_errorMessage;
+};

@@ -1,0 +1,123 @@
+#include "reports/SubmissionHistory.h"
+
+#include "core/GlobalModule.h"
+#include "engines/DomainTexts.h"
+#include "engines/URLModule.h"
+#include "platform/CommonModule.h"
+#include "platform/CommonProcs.h"
+#include "platform/DateFormat.h"
+
+#include <cmath>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+double StoredDate(const QString &record, const QString &field)
+{
+    return CommonProcs::TextToDate(GlobalModule::SharedDataStore.GetValue(record, field, u"0"_s));
+}
+
+QStringList Lines(const QString &text)
+{
+    return text.split(u"\r\n"_s, Qt::SkipEmptyParts);
+}
+
+/// The address with "www." when it has none, else without it.
+QString WithOtherPrefix(const QString &url)
+{
+    const qsizetype prefix = url.indexOf("www."_L1, 0, Qt::CaseInsensitive);
+    if (prefix >= 0)
+        return url.mid(prefix + 4);
+    const qsizetype scheme = url.indexOf("://"_L1);
+    return scheme < 0 ? u"www."_s + url : url.left(scheme + 3) + u"www."_s + url.mid(scheme + 3);
+}
+
+double RecordedDate(const QString &record, const QString &url)
+{
+    if (record.isEmpty())
+        return 0;
+    for (const QString &form : {url, WithOtherPrefix(url)}) {
+        const QString address = GlobalModule::EnsureHttpPrefix(form);
+        for (const QString &field : {address, address + u'/'}) {
+            if (const double date = StoredDate(record, field); date != 0)
+                return date;
+        }
+    }
+    return 0;
+}
+
+double FirstRecordedDate(const QStringList &records, const QString &url)
+{
+    for (const QString &record : records) {
+        if (const double date = RecordedDate(record, url); date != 0)
+            return date;
+    }
+    return 0;
+}
+
+/// The name by which the user submits to the engine in person; empty when it is no such engine.
+QString GuidedName(const QString &packName)
+{
+    const QString list = GlobalModule::SubmitterEngineStore.GetText(u"GuidedSubmissionList"_s);
+    for (const QString &item : list.split(u',', Qt::SkipEmptyParts)) {
+        const QString name = item.section(u'=', 0, 0).trimmed();
+        if (CommonProcs::MakeSafeName(name) == packName)
+            return name;
+    }
+    return {};
+}
+
+double GuidedDate(const QString &engine, const QString &packName, const QString &url)
+{
+    const QString guided = GuidedName(packName);
+    const QString lastDate = u"LastSubmitDate"_s;
+    QString address = GlobalModule::EnsureHttpPrefix(url);
+    if (address.indexOf(u'/', 8) < 0)
+        address += u'/';
+    const QString record = guided.isEmpty() ? engine : guided;
+    for (const QString &field : {address, address + u'/'}) {
+        if (const double date = StoredDate(record, field + u'\\' + lastDate); date != 0)
+            return date;
+    }
+    const QString site = u"GuidedSubmissions"_s + MissionModule::GETROOTDOMAIN(url);
+    const double date = guided.isEmpty() ? 0 : StoredDate(site, guided + lastDate);
+    return date != 0 ? date : StoredDate(site, engine + lastDate);
+}
+
+bool IsKnown(const QStringList &names)
+{
+    const QString engines = GlobalModule::SubmitterEngineStore.GetText(u"EngineList@Opal300"_s);
+    return std::any_of(names.begin(), names.end(), [&](const QString &name) {
+        return !name.isEmpty() && engines.contains(name, Qt::CaseInsensitive);
+    });
+}
+} // namespace
+
+QString SubmissionHistory::Submission::Text() const
+{
+    if (Date != 0)
+        return Dates::Format(Date, u"Short Date"_s);
+    return IsEngineKnown ? CommonModule::GetLocalizedText(9455, u"Not Submitted"_s)
+                         : CommonModule::GetLocalizedText(9456, u"Unknown"_s);
+}
+
+SubmissionHistory::Submission SubmissionHistory::Last(const QString &engine, const QString &formerEngine,
+                                                      const QString &url)
+{
+    const QString packName = CommonProcs::MakeSafeName(engine);
+    const QString page = QString(url).remove(u'"').trimmed();
+    const QStringList newNames =
+        Lines(GlobalModule::SubmitterEngineStore.GetText(packName + u"NewEngineName"_s));
+    const QStringList sites = Lines(URLModule::GetEngineValue(packName, packName + u"SubmitterName"_s));
+
+    Submission last;
+    last.Date = FirstRecordedDate(QStringList{engine, formerEngine} + newNames, page);
+    const double siteDate = FirstRecordedDate(sites, page);
+    if (std::floor(siteDate) > std::floor(last.Date))
+        last.Date = siteDate;
+    if (last.Date == 0)
+        last.Date = GuidedDate(engine, packName, page);
+    last.IsEngineKnown = IsKnown(QStringList{engine, formerEngine} + newNames + sites);
+    return last;
+}
