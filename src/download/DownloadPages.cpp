@@ -83,6 +83,19 @@ QString WithIncludeFile(const QString &page, const QString &file, const EngineCl
     return page.left(place) + search.IncludeFilePrefix + file + search.IncludeFileSuffix + page.mid(place);
 }
 
+/// Joins a page to those that the search has already. The folder may hold many thousands of
+/// files: the path is taken as it is, and no other spelling of it is looked for.
+void AppendPage(const QString &pageFile, const QString &resultFile)
+{
+    QFile page(pageFile);
+    QFile result(resultFile);
+    if (!page.open(QIODevice::ReadOnly) || !result.open(QIODevice::Append))
+        throw RunTimeError(ErrorNumber::PathFileAccess, u"Download"_s, result.errorString());
+    const QByteArray bytes = MissionModule::UnparsedPageMarker.toLatin1() + page.readAll();
+    if (result.write(bytes) != bytes.size() || !result.flush())
+        throw RunTimeError(ErrorNumber::DiskFull, u"Download"_s, result.errorString());
+}
+
 } // namespace
 
 /// Writes the page in its own charset; what was written comes back, nothing on failure.
@@ -185,8 +198,7 @@ bool Download::Private::ContinuePagedSearch(const TransferPtr &transfer, Verdict
             return false;
         }
         if (recordsCount && !search.DownloadingIncludeFiles)
-            GlobalModule::APPENDFILETOFILE(transfer->PageFile, search.LocalFileName,
-                                           MissionModule::UnparsedPageMarker);
+            AppendPage(transfer->PageFile, search.LocalFileName);
     }
     if (!check.ParseForCookie && recordsCount) {
         if (!check.RecountSignal.isEmpty() && check.RecountSignal != "yes"_L1)
@@ -263,8 +275,7 @@ bool Download::Private::ContinueSinglePage(const TransferPtr &transfer, const QS
     if (q->SearchType == SubmissionPass)
         return PrepareSubmission(transfer, page, verdict);
     if (transfer->PageFile != search.LocalFileName)
-        GlobalModule::APPENDFILETOFILE(transfer->PageFile, search.LocalFileName,
-                                       MissionModule::UnparsedPageMarker);
+        AppendPage(transfer->PageFile, search.LocalFileName);
     verdict.AllDone = true;
     return true;
 }
@@ -305,8 +316,7 @@ bool Download::Private::PrepareSubmission(const TransferPtr &transfer, const QSt
             return true;
         }
         if (transfer->PageFile != search.LocalFileName)
-            GlobalModule::APPENDFILETOFILE(transfer->PageFile, search.LocalFileName,
-                                           MissionModule::UnparsedPageMarker);
+            AppendPage(transfer->PageFile, search.LocalFileName);
         verdict.AllDone = true;
         return true;
     }

@@ -1,0 +1,134 @@
+#include "bench/Bench.h"
+#include "core/GlobalModule.h"
+#include "download/Download.h"
+#include "missions/MissionDataType.h"
+#include "support/TestHome.h"
+#include "support/WebServer.h"
+
+#include <QCoreApplication>
+#include <QEventLoop>
+#include <QFile>
+#include <QProcess>
+#include <QTimer>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int Slots = 10;
+
+/// Notes the longest time for which the event loop stood still.
+class LoopWatch {
+public:
+    LoopWatch()
+    {
+        m_timer.callOnTimeout([this] { m_longest = std::max(m_longest, m_sinceTick.restart()); });
+        m_sinceTick.start();
+        m_timer.start(1);
+    }
+    qint64 Longest() const { return m_longest; }
+
+private:
+    QTimer m_timer;
+    QElapsedTimer m_sinceTick;
+    qint64 m_longest = 0;
+};
+
+SearchJobs MakeSearches(const TestHome &home, const QString &address, int engines, int searchesEach)
+{
+    SearchJobs jobs;
+    for (int i = 0; i < engines * searchesEach; ++i) {
+        const auto search = std::make_shared<EngineClass>();
+        search->SetEngineName(u"Engine%1"_s.arg(i % engines));
+        search->SetKeyword(u"keyword %1"_s.arg(i));
+        search->RecordsReturnedAtATime = search->NumMatches = 10;
+        search->EndOfPageString = u"</html>"_s;
+        search->SearchURL = address;
+        search->LocalFileName = home.File(u"page%1.htm"_s.arg(i));
+        jobs.Add(search, search->IDString());
+    }
+    return jobs;
+}
+
+/// Runs the searches as a ranking mission does and lets `finished` look on.
+void RunSearches(const SearchJobs &jobs, const std::function<void()> &finished = {})
+{
+    Download download;
+    download.MissionIndex = 0;
+    download.SearchType = Download::RankingSearches;
+    download.MaxSimulDownloads = Slots;
+    QEventLoop loop;
+    QObject::connect(&download, &Download::EndRun, &loop, &QEventLoop::quit, Qt::QueuedConnection);
+    if (finished)
+        QObject::connect(&download, &Download::DownloadComplete, &loop, finished);
+    download.Run(jobs);
+    loop.exec();
+    if (download.SuccessfulCount() != jobs.Count())
+        qFatal("Only %d searches succeeded: %s", download.SuccessfulCount(),
+               qPrintable(download.FailedList().Texts().value(0)));
+}
+
+void FetchWithCurl(const TestHome &home, const QString &address, int pages)
+{
+    const QStringList arguments{u"--silent"_s,
+                                u"--parallel"_s,
+                                u"--parallel-max"_s,
+                                QString::number(Slots),
+                                address + u"?[1-%1]"_s.arg(pages),
+                                u"--output"_s,
+                                home.File(u"curl#1.htm"_s)};
+    if (QProcess::execute(u"curl"_s, arguments) != 0)
+        qFatal("curl failed.");
+}
+
+void MeasurePages(const TestHome &home)
+{
+    constexpr int pages = 1000;
+    WebServer server;
+    const QByteArray line =
+        "<p>A result with a <a href=\"http://www.example.com/\">link</a> and some text.</p>\r\n";
+    server.Answer(u"/page"_s,
+                  WebAnswer("<html><head><title>Results</title></head><body>"
+                            + line.repeated(100 * 1024 / line.size()) + "</body></html>"));
+    qint64 longest = 0;
+    const auto run = [&] {
+        const LoopWatch watch;
+        RunSearches(MakeSearches(home, server.Url(u"/page"_s), 1, pages));
+        longest = std::max(longest, watch.Longest());
+    };
+    Bench::Compare(
+        "1,000 pages (reference: curl)", run, [&] { FetchWithCurl(home, server.Url(u"/page"_s), pages); }, 5);
+    Bench::Print("Longest stop of events (reference: 50 ms)", double(longest), 50);
+}
+
+/// What a search costs must not depend on how many others wait or are finished.
+void MeasureLongRun(const TestHome &home)
+{
+    constexpr int engines = 20;
+    constexpr int searchesEach = 1000;
+    constexpr int part = 2000;
+    WebServer server;
+    server.Answer(u"/page"_s, WebAnswer("<html><body>nothing found</body></html>"));
+    QElapsedTimer timer;
+    std::vector<double> times;
+    const SearchJobs jobs = MakeSearches(home, server.Url(u"/page"_s), engines, searchesEach);
+    timer.start();
+    int count = 0;
+    RunSearches(jobs, [&] {
+        if (++count % part == 0)
+            times.push_back(double(timer.restart()));
+    });
+    Bench::Print("20,000 searches: the last 2,000 (first)", times.back(), times.front());
+}
+
+} // namespace
+
+int main(int argc, char *argv[])
+{
+    const TestHome home;
+    const QCoreApplication application(argc, argv);
+    GlobalModule::ProgramFolder = home.Path();
+    GlobalModule::MissionRecords.push_back(std::make_unique<MissionDataType>());
+    MeasurePages(home);
+    MeasureLongRun(home);
+}
