@@ -23,7 +23,9 @@ Download::Private::Private(Download *control)
     : q(control)
 {
     Timer1.setSingleShot(true);
+    AnswerTimer.setSingleShot(true);
     ConnectHandler(&Timer1, &QTimer::timeout, control, [this] { Timer1_Timer(); });
+    ConnectHandler(&AnswerTimer, &QTimer::timeout, control, [this] { HandleNextAnswer(); });
 }
 
 Download::Private::~Private()

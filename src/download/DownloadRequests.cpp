@@ -129,7 +129,7 @@ void Download::Private::PrepareHttp(Transfer &transfer)
     http.EventSink = this;
     http.ProtocolVersion = transfer.Search->HttpVersion;
     http.Timeout = q->EngineTimeout;
-    http.MaximumBodySize = 16 * 1024 * 1024; // many arrive at once, and no result page is as long
+    http.MaximumBodySize = LargestPage;
     http.DebugMode = GlobalModule::DesignMode;
     Proxy.ApplyTo(http);
 }

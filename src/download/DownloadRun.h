@@ -69,8 +69,10 @@ struct Download::Private : IHttpXComNotify {
     bool ResolveHosts = true;
     ProxySettings Proxy;
     QTimer Timer1;
+    QTimer AnswerTimer;
 
     QList<TransferPtr> Transfers; ///< the searches with a request under way
+    QList<TransferPtr> Answered; ///< those whose answer waits to be handled
     SearchQueue Unrun;
     SearchQueue Failed; ///< waiting for another try, the earliest failure first
     CCollectionEx<bool> Succeeded;
@@ -136,6 +138,7 @@ struct Download::Private : IHttpXComNotify {
     void StateChanged(HttpXObject *http, int newState, int oldState) override;
     void Progress(HttpXObject *http, const QString &method, HttpRequest &request, HttpResponse &response,
                   qint64 position, qint64 total) override;
+    void HandleNextAnswer();
     void HandleAnswer(const TransferPtr &transfer);
     void StoreCookies(const Transfer &transfer);
     void FollowRedirect(const TransferPtr &transfer, const CommonProcs::UrlParts &base);

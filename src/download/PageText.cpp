@@ -4,6 +4,8 @@
 #include "platform/HttpXObject.h"
 #include "platform/Localisation.h"
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 QByteArray ExpandedBody(const HttpResponse &response)
@@ -13,8 +15,9 @@ QByteArray ExpandedBody(const HttpResponse &response)
     if (response.Body.isEmpty() || (!deflated && !coding.contains("gzip"_L1, Qt::CaseInsensitive)))
         return response.Body;
     // Servers mean either form by "deflate".
-    const QByteArray expanded = GlobalModule::InflateBytes(response.Body, false);
-    return expanded.isEmpty() && deflated ? GlobalModule::InflateBytes(response.Body, true) : expanded;
+    const QByteArray expanded = GlobalModule::InflateBytes(response.Body, false, LargestPage);
+    return expanded.isEmpty() && deflated ? GlobalModule::InflateBytes(response.Body, true, LargestPage)
+                                          : expanded;
 }
 
 PageText DecodePage(const QByteArray &bytes, const HttpResponse &response, int codePage)
@@ -22,17 +25,16 @@ PageText DecodePage(const QByteArray &bytes, const HttpResponse &response, int c
     PageText page;
     page.Charset =
         Localisation::CharsetFromHeaders(u"Content-Type: "_s + response.Headers.Value(u"Content-Type"_s));
-    const bool named = !page.Charset.isEmpty();
-    if (!named) {
-        page.Text = Localisation::BytesToText(bytes);
-        page.Charset = Localisation::PageCharset(page.Text);
+    if (page.Charset.isEmpty()) {
+        constexpr qsizetype headSize = 32 * 1024;
+        page.Charset = Localisation::PageCharset(
+            Localisation::BytesToText(QByteArrayView(bytes).first(std::min(headSize, bytes.size()))));
     }
     page.CodePage = Localisation::SetCharset(page.Charset);
     if (page.CodePage == Localisation::Ansi) {
         page.CodePage = codePage;
         page.Charset = Localisation::CharsetForCodePage(codePage);
     }
-    if (named || page.CodePage != Localisation::Ansi)
-        page.Text = Localisation::BytesToText(bytes, page.CodePage);
+    page.Text = Localisation::BytesToText(bytes, page.CodePage);
     return page;
 }

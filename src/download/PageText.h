@@ -4,6 +4,9 @@
 
 struct HttpResponse;
 
+/// In bytes, sent or expanded. Many pages are in memory at once, and no result page is as long.
+inline constexpr qint64 LargestPage = 8 * 1024 * 1024;
+
 /// The text of an answer, and the charset in which it came.
 struct PageText {
     QString Text;

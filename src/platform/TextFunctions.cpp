@@ -93,6 +93,14 @@ int InStr(int start, QStringView text, QStringView find, Qt::CaseSensitivity cs)
     if (cs == Qt::CaseSensitive)
         return int(text.indexOf(find, from)) + 1;
 
+    // Most of what pages are searched for is a tag.
+    if (find.front() == u'<') {
+        qsizetype tag = text.indexOf(u'<', from);
+        while (tag >= 0 && !SameText(text.mid(tag, find.size()), find))
+            tag = text.indexOf(u'<', tag + 1);
+        return int(tag) + 1;
+    }
+
     // Pages are searched from hit to hit: upper-case no more than the way to the next one.
     const QString wanted = CommonModule::UpperCaseText(find.toString());
     qsizetype length = std::max<qsizetype>(256, 4 * find.size());

@@ -70,6 +70,9 @@ void RunSearches(const SearchJobs &jobs, const std::function<void()> &finished =
 
 void FetchWithCurl(const TestHome &home, const QString &address, int pages)
 {
+    // Writing over old files would make the file system wait for the disk.
+    static int round = 0;
+    const QString files = home.File(u"curl%1-#1.htm"_s.arg(++round));
     const QStringList arguments{u"--silent"_s,
                                 u"--parallel"_s,
                                 u"--parallel-max"_s,
@@ -88,16 +91,23 @@ void MeasurePages(const TestHome &home)
     const QByteArray line =
         "<p>A result with a <a href=\"http://www.example.com/\">link</a> and some text.</p>\r\n";
     server.Answer(u"/page"_s,
-                  WebAnswer("<html><head><title>Results</title></head><body>"
+                  WebAnswer("<html><head><meta charset=\"utf-8\"><title>Results</title></head><body>"
                             + line.repeated(100 * 1024 / line.size()) + "</body></html>"));
     qint64 longest = 0;
     const auto run = [&] {
+        const SearchJobs jobs = MakeSearches(home, server.Url(u"/page"_s), 1, pages);
         const LoopWatch watch;
-        RunSearches(MakeSearches(home, server.Url(u"/page"_s), 1, pages));
+        RunSearches(jobs);
         longest = std::max(longest, watch.Longest());
     };
-    Bench::Compare(
-        "1,000 pages (reference: curl)", run, [&] { FetchWithCurl(home, server.Url(u"/page"_s), pages); }, 5);
+    // curl's own times vary tenfold with what the system remembers of the route: its best counts.
+    std::vector<double> ours;
+    std::vector<double> curls;
+    for (int i = 0; i < 5; ++i) {
+        ours.push_back(Bench::Milliseconds(run));
+        curls.push_back(Bench::Milliseconds([&] { FetchWithCurl(home, server.Url(u"/page"_s), pages); }));
+    }
+    Bench::Print("1,000 pages (reference: curl)", Bench::Median(ours), *std::ranges::min_element(curls));
     Bench::Print("Longest stop of events (reference: 50 ms)", double(longest), 50);
 }
 
