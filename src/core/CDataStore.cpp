@@ -5,6 +5,7 @@
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
+#include "platform/FileLock.h"
 #include "platform/Questions.h"
 #include "platform/RunTimeError.h"
 #include "platform/TextFunctions.h"
@@ -57,7 +58,7 @@ private:
 /// False when another program holds the store's lock for too long.
 bool WaitWhileLocked(const QString &path)
 {
-    const QString lockPath = CFile::LockPath(path);
+    const QString lockPath = FileLock::PathFor(path);
     LockWait waiting;
     CFile lock;
     while (QFile::exists(lockPath) && !lock.OpenFile(lockPath, CFile::ReadBytes, true, false)) {
@@ -396,7 +397,7 @@ bool CDataStore::Save(bool onlyTryToLockOnceThenFail, bool allowFailWithoutError
         const QString path = CommonProcs::NormalizePath(d->Path);
         CFile lock;
         LockWait waiting;
-        while (!lock.OpenFile(CFile::LockPath(path), CFile::ReadWriteBytes, true, false)) {
+        while (!lock.OpenFile(FileLock::PathFor(path), CFile::ReadWriteBytes, true, false)) {
             if (!onlyTryToLockOnceThenFail && waiting.Pause())
                 continue;
             if (!allowFailWithoutError)

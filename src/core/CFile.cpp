@@ -3,6 +3,7 @@
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/FailSafe.h"
+#include "platform/FileLock.h"
 #include "platform/Localisation.h"
 #include "platform/Questions.h"
 #include "platform/RunTimeError.h"
@@ -12,7 +13,6 @@
 #include <QThread>
 
 #include <sys/file.h>
-#include <sys/stat.h>
 
 using namespace Qt::StringLiterals;
 
@@ -37,16 +37,6 @@ QIODevice::OpenMode DeviceMode(int mode)
     default:
         return QIODevice::ReadOnly;
     }
-}
-
-/// Whoever gives up a lock file deletes it: an opener may hold what has no name any more.
-bool IsStillNamed(const QFile &file)
-{
-    struct stat opened = {};
-    struct stat named = {};
-    return fstat(file.handle(), &opened) == 0
-        && stat(QFile::encodeName(file.fileName()).constData(), &named) == 0 && opened.st_dev == named.st_dev
-        && opened.st_ino == named.st_ino;
 }
 
 int OpenErrorNumber(const QString &path)
@@ -105,12 +95,6 @@ bool CFile::OpenFile(const QString &filename, int mode, bool allowFail, bool dis
     }
 }
 
-QString CFile::LockPath(const QString &path)
-{
-    return CommonProcs::PathJoin(CommonProcs::GetFolder(path),
-                                 u'~' + CommonProcs::GetFileName(path) + u".lck"_s);
-}
-
 bool CFile::AskToRetry(const QString &path, const QString &cause)
 {
     QString text = CommonProcs::FormatMessage(u"Error opening %1."_s, {{u"%1"_s, path}}) + u"\r\n"_s + cause;
@@ -142,7 +126,7 @@ bool CFile::TryOpen(const QString &filename, int mode, QString &cause)
             cause = u"The file is in use."_s;
             return false;
         }
-        if (!IsStillNamed(*file))
+        if (!FileLock::IsStillNamed(file->fileName(), file->handle()))
             continue;
         if (mode == WriteText && !file->resize(0)) {
             cause = file->errorString();

@@ -47,8 +47,6 @@ public:
     void WriteLine(const QString &text);
     void WritePartialLine(const QString &text);
 
-    /// The lock file of a file that several programs replace.
-    static QString LockPath(const QString &path);
     /// Tells that a file could not be opened; True when the user wants another try.
     static bool AskToRetry(const QString &path, const QString &cause);
     /// The error number of a refused write.

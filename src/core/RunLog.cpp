@@ -1,6 +1,5 @@
 #include "core/RunLog.h"
 
-#include "core/CFile.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
@@ -210,7 +209,7 @@ QString RunLog::PagePath()
 bool RunLog::AddRow(const Row &row, std::optional<double> oldestDay)
 {
     const QString path = PagePath();
-    const FileLock lock(CFile::LockPath(path), WaitForPageMs);
+    const FileLock lock(FileLock::PathFor(path), WaitForPageMs);
     if (!lock.IsHeld())
         return false;
     const QString stamp = CommonProcs::DateToText(Dates::Now(), true);

@@ -4,6 +4,7 @@
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
+#include "platform/FileLock.h"
 #include "platform/Questions.h"
 #include "platform/RunTimeError.h"
 
@@ -33,7 +34,7 @@ void TakeLock(CFile &lock, const QString &target)
 {
     QElapsedTimer waiting;
     waiting.start();
-    while (!lock.OpenFile(CFile::LockPath(target), CFile::ReadWriteBytes, true, false)) {
+    while (!lock.OpenFile(FileLock::PathFor(target), CFile::ReadWriteBytes, true, false)) {
         if (waiting.elapsed() >= WaitForLockMs)
             throw RunTimeError(
                 ErrorNumber::PermissionDenied, u"modRankora.FileCopy"_s,

@@ -161,7 +161,7 @@ void WriteProfileString(const QString &file, const QString &section, const std::
 {
     const QString path = NormalizePath(file);
     CreateFolderPath(path, true);
-    const FileLock lock(PathJoin(GetFolder(path), u'~' + GetFileName(path) + u".lck"_s), LockWaitMs);
+    const FileLock lock(FileLock::PathFor(path), LockWaitMs);
     if (!lock.IsHeld())
         throw RunTimeError(ErrorNumber::PermissionDenied, u"CommonProcs.WriteProfileString"_s,
                            u"%1 is in use by another program."_s.arg(file));

@@ -17,6 +17,12 @@ public:
     /// Removes the file, then lets go.
     void Release();
 
+    /// The lock file of a file that several programs replace.
+    static QString PathFor(const QString &path);
+    /// Whether the path still leads to the open file. Its last holder may have removed it
+    /// while another one waited: such a lock keeps nobody out.
+    static bool IsStillNamed(const QString &path, int descriptor);
+
 private:
     QString m_path;
     int m_descriptor = -1;

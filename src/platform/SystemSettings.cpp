@@ -43,7 +43,7 @@ QString Phrase(const QString &key)
 {
     const QString path = CommonProcs::PathJoin(AppInfo::ProgramFolder(), u"keys.ini"_s);
     if (!CommonProcs::FileExists(path)) {
-        const FileLock lock(CommonProcs::PathJoin(AppInfo::ProgramFolder(), u"~keys.ini.lck"_s), LockWaitMs);
+        const FileLock lock(FileLock::PathFor(path), LockWaitMs);
         if (!CommonProcs::FileExists(path)) // no other program made it meanwhile
             MakeKeys(path);
     }

@@ -1,5 +1,6 @@
 #include "core/CDataStore.h"
 #include "core/CFile.h"
+#include "platform/FileLock.h"
 #include "platform/Questions.h"
 
 #include <QProcess>
@@ -295,7 +296,7 @@ void CDataStoreTest::FullDisk()
 void CDataStoreTest::TakenLock()
 {
     CFile lock;
-    QVERIFY(lock.OpenFile(CFile::LockPath(File()), CFile::ReadWriteBytes));
+    QVERIFY(lock.OpenFile(FileLock::PathFor(File()), CFile::ReadWriteBytes));
     CDataStore store = Opened(File(), false);
     QVERIFY(!store.Save(true, true));
     QVERIFY(Questions::TakeAsked().isEmpty());
