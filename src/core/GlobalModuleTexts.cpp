@@ -22,11 +22,6 @@ constexpr const char *Months[] = {"Jan", "Feb", "Mar", "Apr", "May", "Jun",
                                   "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"};
 constexpr const char *Weekdays[] = {"Mon", "Tue", "Wed", "Thu", "Fri", "Sat", "Sun"};
 
-QDate DateOf(double date)
-{
-    return QDate(1899, 12, 30).addDays(qint64(std::floor(date)));
-}
-
 /// The locale of a language module's number, by its primary language.
 QLocale LocaleOfLanguage(int lcid)
 {
@@ -178,12 +173,12 @@ double GlobalModule::GetTimeZoneOffsetHours(double date)
 
 QString GlobalModule::GetMonthAbbreviation(double date)
 {
-    return QString::fromLatin1(Months[DateOf(date).month() - 1]);
+    return QString::fromLatin1(Months[Dates::ToDate(date).month() - 1]);
 }
 
 QString GlobalModule::GetWeekdayAbbreviation(double date)
 {
-    return QString::fromLatin1(Weekdays[DateOf(date).dayOfWeek() - 1]);
+    return QString::fromLatin1(Weekdays[Dates::ToDate(date).dayOfWeek() - 1]);
 }
 
 int GlobalModule::ParseMonthAbbreviation(const QString &text)
@@ -197,7 +192,7 @@ int GlobalModule::ParseMonthAbbreviation(const QString &text)
 
 QString GlobalModule::GetLocalizedMonthName(double date)
 {
-    return LocaleOfLanguage(ResourceLib::Language().Lcid()).standaloneMonthName(DateOf(date).month());
+    return LocaleOfLanguage(ResourceLib::Language().Lcid()).standaloneMonthName(Dates::ToDate(date).month());
 }
 
 QString GlobalModule::EnsureHttpPrefix(const QString &address)

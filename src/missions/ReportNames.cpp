@@ -54,7 +54,7 @@ QString FILENAMEFROMDATE(double date, const QString &prefix, const QString &exte
 QString DATETOLONG(double date)
 {
     // Day 0 is a date too here: archives of a mission that never ran are named by it.
-    return DateText(QDate(1899, 12, 30).addDays(qint64(date)));
+    return DateText(Dates::ToDate(date));
 }
 
 QString DATEFROMFILENAME(const QString &filename, const QString &folder)

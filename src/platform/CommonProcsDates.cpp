@@ -71,7 +71,7 @@ QString DateToText(double date, bool withTime)
     const QString time = QTime(0, 0).addSecs(int(seconds - day * SecondsADay)).toString(TimeForm);
     if (day == 0)
         return withTime ? time : QString();
-    const QString text = DayZero.addDays(qint64(day)).toString(DateForm);
+    const QString text = Dates::ToDate(day).toString(DateForm);
     return withTime ? text + u' ' + time : text;
 }
 

@@ -22,10 +22,15 @@ QDateTime Dates::ToDateTime(double days)
         return {};
     // Cutting the fraction off would show many full minutes as the minute before.
     const double milliseconds = std::round((days - std::floor(days)) * MillisecondsADay);
-    QDate date = DayZero.addDays(qint64(std::floor(days)));
+    const QDate date = ToDate(days);
     if (milliseconds >= MillisecondsADay)
         return QDateTime(date.addDays(1), QTime(0, 0));
     return QDateTime(date, QTime::fromMSecsSinceStartOfDay(int(milliseconds)));
+}
+
+QDate Dates::ToDate(double days)
+{
+    return DayZero.addDays(qint64(std::floor(days)));
 }
 
 double Dates::Now()

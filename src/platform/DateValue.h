@@ -14,11 +14,12 @@ Q_DECLARE_METATYPE(DateValue)
 
 namespace Dates {
 double FromDateTime(const QDateTime &time); ///< 0 for an invalid time
-QDateTime ToDateTime(double days);          ///< local time; invalid for 0
+QDateTime ToDateTime(double days); ///< local time; invalid for 0
+QDate ToDate(double days); ///< the calendar day, that of 0 too
 double Now();
 double Today();
 /// Whole seconds from one moment to another.
 int SecondsBetween(double from, double to);
 /// Stands in for the clock from now on; 0 brings the real one back.
 void SetClockForTests(double now);
-}
+} // namespace Dates
