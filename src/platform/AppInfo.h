@@ -7,12 +7,18 @@ namespace AppInfo {
 QString ProductName();
 /// The suite's writable home: RANKORA_HOME, else a folder among the user's data.
 QString ProgramFolder();
-inline QString UserDataFolder() { return ProgramFolder(); }
-inline QString SharedFolder() { return ProgramFolder(); }
+inline QString UserDataFolder()
+{
+    return ProgramFolder();
+}
+inline QString SharedFolder()
+{
+    return ProgramFolder();
+}
 /// The read-only data that ships with the programs.
 QString ShippedDataFolder();
-/// Copies shipped files that the program folder lacks, and newer stores. It lies in core/,
-/// which knows both kinds of stores.
+/// Copies shipped files that the program folder lacks, and newer stores, but no modules.
+/// It lies in core/, which knows both kinds of stores.
 void InstallShippedData(const QString &shippedFolder = ShippedDataFolder());
 /// One of the suite's programs, by name, beside the running one.
 QString ProgramPath(const QString &name);
@@ -35,4 +41,4 @@ QString SchedulerLinkName();
 int Major();
 int Minor();
 int Revision();
-}
+} // namespace AppInfo

@@ -46,8 +46,10 @@ void LanguageModule::Unload()
 
 bool LanguageModule::LoadResourceDll(const QString &fileName, const QString &folder)
 {
-    const QString file = CommonProcs::NormalizePath(
-        CommonProcs::PathJoin(folder.isEmpty() ? AppInfo::ProgramFolder() : folder, fileName));
+    if (folder.isEmpty())
+        return LoadResourceDll(fileName, AppInfo::ProgramFolder())
+            || LoadResourceDll(fileName, AppInfo::ShippedDataFolder());
+    const QString file = CommonProcs::NormalizePath(CommonProcs::PathJoin(folder, fileName));
     static std::atomic<int> modules = 0;
     const QString root = u"/languageModules/%1"_s.arg(++modules);
     if (!QResource::registerResource(file, root))

@@ -11,7 +11,8 @@ public:
     ~LanguageModule();
     Q_DISABLE_COPY_MOVE(LanguageModule)
 
-    /// False, and no change, when the file is no module.
+    /// Without a folder it is looked for in the program folder, then among the shipped
+    /// data. False, and no change, when there is no such module.
     bool LoadResourceDll(const QString &fileName, const QString &folder = {});
     int Lcid() const;
     QString GetText(int number, const QString &defaultText) const;
@@ -29,4 +30,4 @@ private:
 namespace ResourceLib {
 LanguageModule &Language();
 QString GetText(int number, const QString &defaultText);
-}
+} // namespace ResourceLib

@@ -60,8 +60,9 @@ void CopyFiles(const QString &source, const QString &destination, bool withTempl
 const LanguageModule &GlobalModule::GetTemplateResourceLibrary()
 {
     static LanguageModule library;
-    static const bool isLoaded = library.LoadResourceDll(u"Tmpl%1.dll"_s.arg(ResourceLib::Language().Lcid()),
-                                                         AppInfo::ProgramFolder());
+    // A language may have texts, but no templates of its own.
+    static const bool isLoaded = library.LoadResourceDll(u"Tmpl%1.dll"_s.arg(ResourceLib::Language().Lcid()))
+        || library.LoadResourceDll(u"Tmpl1033.dll"_s);
     if (!isLoaded)
         throw RunTimeError(ErrorNumber::FileNotFound, u"GlobalModule"_s,
                            u"The report templates cannot be loaded."_s);

@@ -118,10 +118,12 @@ void MakeStoreTest::Installing()
     QVERIFY(QDir(m_home.Path()).mkpath(u"shipped/sub"_s));
     make(u"shipped/"_s, "9");
     make(u"shipped/sub/"_s, "1");
+    QVERIFY(QFile::copy(m_home.File(u"shipped/a.cfg"_s), m_home.File(u"shipped/module.dll"_s)));
     for (const QString &store : stores)
         QFile::remove(m_home.File(store));
     QCOMPARE(installed(), u"9 9"_s);
     QVERIFY(QFile::exists(m_home.File(u"sub/a.cfg"_s)));
+    QVERIFY(!QFile::exists(m_home.File(u"module.dll"_s)));
     make(u"shipped/"_s, "10");
     QCOMPARE(installed(), u"10 10"_s);
     make({}, "10.5"); // the user has fetched an update
