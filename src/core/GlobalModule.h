@@ -94,6 +94,9 @@ inline KeyedDataFile CriticSources;
 /// The arguments joined by one blank, with one before and after.
 QString CommandLine();
 void SetCommandLine(const QStringList &arguments);
+/// Takes the texts from the module that LANGID: of the command line names. To be called
+/// before anything shows a text; without the module the default texts stay.
+void LoadLanguageModule();
 /// False when another copy runs and the user wants no second one.
 bool INITIALIZEGLOBALVARIABLES();
 void SETCOMMANDLINEGLOBALS();
