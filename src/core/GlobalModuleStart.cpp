@@ -98,7 +98,8 @@ void LoadStore(KeyedDataFile &store, const QString &path, const QString &passPhr
 void LoadStore(CDataStore &store, const QString &name, bool multiUser = false)
 {
     store.SetFileName(InProgramFolder(name));
-    store.Load(multiUser);
+    // A store that another program holds for long does not stop the start: the next save merges.
+    Handlers::Guard([&] { store.Load(multiUser); });
 }
 
 void LoadUserStores()

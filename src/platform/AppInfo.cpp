@@ -36,7 +36,8 @@ QString ProgramFolder()
         QString home = qEnvironmentVariable("RANKORA_HOME");
         if (home.isEmpty())
             home = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + u"/Rankora"_s;
-        home = CommonProcs::StripTrailingBackslash(home);
+        // The programs start each other in other folders.
+        home = CommonProcs::StripTrailingBackslash(QFileInfo(home).absoluteFilePath());
         CommonProcs::CreateFolderPath(home);
         return home;
     }();
