@@ -174,8 +174,10 @@ void Download::Private::QueueJobs(QList<SearchJob> jobs)
     const double yesterday = Dates::Now() - 1;
     QSet<QString> engines;
     for (const SearchJob &search : std::as_const(jobs)) {
+        search->TimesTriedToRun = 0;
         search->RecordsReturnedSoFar = 0;
         search->TotalBytes = 0;
+        search->AllRecordsDownloaded = false;
         search->CountingDownSeconds = EngineClass::NoCountDown;
         Unrun.Append(search);
         if (engines.contains(search->EngineName()))

@@ -1,5 +1,7 @@
 #include "download/SearchRun.h"
+#include "engines/CSubmitterLogInCfg.h"
 #include "engines/PageContent.h"
+#include "engines/SearchEnginePatterns.h"
 
 #include <QElapsedTimer>
 #include <QTimer>
@@ -18,6 +20,9 @@ private slots:
     void BadEngines_data();
     void BadEngines();
     void SlowAndUnknownHosts();
+    void SearchPagePass();
+    void SearchThroughForms();
+    void Submission();
 
 private:
     TestHome m_home;
@@ -266,6 +271,106 @@ void DownloadTest::SlowAndUnknownHosts()
     QVERIFY2(run.Control.FailedList().Text(0).contains(u" : Host not found. at "_s),
              qPrintable(run.Control.FailedList().Text(0)));
     QVERIFY2(longestStop < 500, qPrintable(QString::number(longestStop)));
+}
+
+/// The pass that learns how to ask the engines.
+void DownloadTest::SearchPagePass()
+{
+    WebServer server;
+    server.Answer(u"/"_s, WebAnswer("<html><form action=\"/find\" method=post><input name=q></form></html>"));
+    SearchRun run(m_home);
+    run.DefineEngine(u"Alpha"_s, server.Url(u"/old"_s));
+    run.SetValue(u"Alpha"_s, u"ParsePatternOnce"_s, u"1"_s);
+    run.SetValue(u"Alpha"_s, u"MainPage"_s, server.Url());
+    const SearchJob search = run.AddSearch(u"Alpha"_s, {});
+    search->MainPage = server.Url();
+    search->ParsePattern = search->PatternRunInProgress = true;
+    search->RecordsReturnedAtATime = 0;
+    search->NumMatches = 1;
+    GlobalModule::SearchEnginePatterns = {{u"Alpha"_s, server.Url(), {}, -1}};
+    GlobalModule::PatternPassRunning = true;
+    const auto passEnds = qScopeGuard([] { GlobalModule::PatternPassRunning = false; });
+    run.Start();
+    QTRY_VERIFY(run.Finished());
+
+    QCOMPARE(run.Control.SuccessfulCount(), 1);
+    QCOMPARE(server.Requests().size(), 1);
+    QCOMPARE(GlobalModule::SearchEnginePatterns.first().Pattern, server.Url(u"/find?q=^SearchTerm^"_s));
+    QVERIFY(search->PatternRequestMethod);
+}
+
+/// The engine is asked through the form of its search page, and its next page is a form too.
+void DownloadTest::SearchThroughForms()
+{
+    WebServer server;
+    server.Answer(u"/"_s, WebAnswer("<html><form action=\"/find\" method=post><input name=q></form></html>"));
+    server.Answer(u"/find"_s, [](const WebRequest &request) {
+        const bool first = !request.Body.contains("from=");
+        return WebAnswer(
+            first ? "<html>one <form action=\"/find\" method=post>Next page<input type=hidden name=from "
+                    "value=\"R&amp;D\"></form></html>"
+                  : "<html>two</html>");
+    });
+    SearchRun run(m_home);
+    run.DefineEngine(u"Alpha"_s, server.Url(u"/old"_s));
+    run.SetValue(u"Alpha"_s, u"MainPage"_s, server.Url());
+    run.SetValue(u"Alpha"_s, u"ParsePattern"_s, u"1"_s);
+    const SearchJob search = run.AddSearch(u"Alpha"_s, u"black tea"_s);
+    search->MainPage = server.Url();
+    search->ParsePattern = true;
+    search->NextPageExtractCode = search->OriginalNextPageExtractCode = u"{Parse}Next page"_s;
+    run.Start();
+    QTRY_VERIFY(run.Finished());
+
+    QCOMPARE(run.Control.SuccessfulCount(), 1);
+    const QList<WebRequest> requests = server.Requests(u"/find"_s);
+    QCOMPARE(requests.size(), 2);
+    QCOMPARE(requests[0].Method + ' ' + requests[0].Body, "POST q=black+tea");
+    QCOMPARE(requests[1].Method + ' ' + requests[1].Body, "POST from=R%26D");
+    const QByteArray pages = SearchRun::Pages(search);
+    QCOMPARE(pages.count(MissionModule::UnparsedPageMarker.toUtf8()), 2);
+    QVERIFY(pages.contains("one") && pages.contains("two"));
+}
+
+/// A site's log-in form and its submission form are read, filled and sent.
+void DownloadTest::Submission()
+{
+    WebServer server;
+    server.Answer(u"/login"_s,
+                  WebAnswer("<html><form action=\"/in\" method=post><input name=user></form></html>"));
+    server.Answer(u"/in"_s, WebAnswer("<html>welcome</html>"));
+    server.Answer(u"/add"_s,
+                  WebAnswer("<html><form action=\"/do\" method=post><input name=url></form></html>"));
+    server.Answer(u"/do"_s, WebAnswer("<html>thank you</html>"));
+    SearchRun run(m_home);
+    GlobalModule::SubmitterEngineStore.SetValue(u"SiteParsePattern"_s, u"1"_s);
+    GlobalModule::SearchEnginePatterns = {{u"Site"_s, server.Url(u"/add"_s), {}, -1}};
+    run.Control.disconnect(&run.Control);
+    run.Control.MissionIndex = -1;
+
+    const SearchJob search = run.AddSearch(u"Site"_s);
+    search->RecordsReturnedAtATime = 0;
+    search->SearchURL = server.Url(u"/login"_s);
+    search->SubmitterLoginCfg = std::make_shared<CSubmitterLogInCfg>();
+    search->SubmitterLoginCfg->ParsePattern = u"1"_s;
+    run.Control.SearchType = Download::LogInPass;
+    run.Start();
+    QTRY_VERIFY(run.Finished());
+    QCOMPARE(run.Control.SuccessfulCount(), 1);
+    QCOMPARE(server.Requests(u"/in"_s).value(0).Method, "POST");
+
+    search->SubmitURL = server.Url(u"/add"_s);
+    search->ParsePattern = true;
+    connect(&run.Control, &Download::BeforeDownload, this, [](const SearchJob &job) {
+        job->SearchURL =
+            job->ParsePattern ? job->SubmitURL : GlobalModule::SearchEnginePatterns.first().Pattern;
+    });
+    run.Control.SearchType = Download::SubmissionPass;
+    run.Start();
+    QTRY_VERIFY(run.Finished());
+    QCOMPARE(run.Control.SuccessfulCount(), 1);
+    QCOMPARE(server.Requests(u"/do"_s).value(0).Method, "POST");
+    QVERIFY(SearchRun::Pages(search).contains("thank you"));
 }
 
 QTEST_GUILESS_MAIN(DownloadTest)
