@@ -1,6 +1,8 @@
 #include "controls/LinkLabel.h"
 
-#include <QEvent>
+#include <QKeyEvent>
+#include <QStyleOptionFocusRect>
+#include <QStylePainter>
 
 using namespace Qt::StringLiterals;
 
@@ -16,8 +18,7 @@ void LinkLabel::SetText(const QString &text, bool isLink)
     m_text = text;
     m_isLink = isLink;
     setTextFormat(isLink ? Qt::RichText : Qt::PlainText);
-    setTextInteractionFlags(isLink ? Qt::LinksAccessibleByMouse | Qt::LinksAccessibleByKeyboard
-                                   : Qt::NoTextInteraction);
+    setTextInteractionFlags(isLink ? Qt::LinksAccessibleByMouse : Qt::NoTextInteraction);
     setFocusPolicy(isLink ? Qt::StrongFocus : Qt::NoFocus);
     updateGeometry();
     Fit();
@@ -45,6 +46,32 @@ void LinkLabel::changeEvent(QEvent *event)
     QLabel::changeEvent(event);
     if (event->type() == QEvent::FontChange)
         Fit();
+}
+
+/// Qt's label would take one Tab to reach and a second one to mark its link.
+bool LinkLabel::focusNextPrevChild(bool next)
+{
+    return QWidget::focusNextPrevChild(next);
+}
+
+void LinkLabel::keyPressEvent(QKeyEvent *event)
+{
+    const int key = event->key();
+    if (m_isLink && (key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Space))
+        emit Click();
+    else
+        event->ignore();
+}
+
+void LinkLabel::paintEvent(QPaintEvent *event)
+{
+    QLabel::paintEvent(event);
+    if (!hasFocus())
+        return;
+    QStylePainter painter(this);
+    QStyleOptionFocusRect option;
+    option.initFrom(this);
+    painter.drawPrimitive(QStyle::PE_FrameFocusRect, option);
 }
 
 void LinkLabel::resizeEvent(QResizeEvent *event)

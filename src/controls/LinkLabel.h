@@ -3,7 +3,7 @@
 #include <QLabel>
 
 /// One line of text, shortened to the room that it has; its tool tip is the whole text.
-/// As a link it is clicked, or reached by Tab and followed by Enter.
+/// As a link it is clicked, or reached by Tab and followed by Enter or Space.
 class LinkLabel : public QLabel {
     Q_OBJECT
 public:
@@ -20,6 +20,9 @@ signals:
 
 protected:
     void changeEvent(QEvent *event) override;
+    bool focusNextPrevChild(bool next) override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void paintEvent(QPaintEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
 
 private:

@@ -28,7 +28,6 @@ public:
     explicit Choices(const QString &engine);
 
     QStringList Texts() const;
-    int Count() const { return m_entries.isEmpty() ? 0 : int(m_entries.size()) + 1; }
     int Current() const { return m_current; }
     bool IsCustomItem(int index) const { return index == m_entries.size(); }
     int LimitAt(int index) const { return m_entries.at(index).Limit; }

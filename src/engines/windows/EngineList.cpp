@@ -157,7 +157,8 @@ void EngineList::InitEngines(const QString &engineList, const QString &preferred
 
     QStringList names = engineList.split(m_listDelimiter);
     if (GlobalModule::CustomEngineStore && GlobalModule::CustomEngineAvailable) {
-        const QString file = CommonProcs::PathJoin(GlobalModule::ProgramFolder, u"Custom.cfg"_s);
+        const QString file =
+            CommonProcs::PathJoin(GlobalModule::ProgramFolder, AppInfo::CustomEngineFileName());
         if (!CommonProcs::FileExists(file)) {
             Questions::Tell(CommonProcs::FormatMessage(
                                 GetLocalizedText(

@@ -101,6 +101,7 @@ signals:
     void StateChanged(); ///< the user changed what is shown, or many engines at once
 
 protected:
+    void focusInEvent(QFocusEvent *event) override;
     void showEvent(QShowEvent *event) override;
 
 private:

@@ -100,6 +100,12 @@ void EngineList::RefreshLists()
     PromptDeselectHiddenEngines();
 }
 
+/// A host that gives the list the focus means its engines.
+void EngineList::focusInEvent(QFocusEvent *)
+{
+    ShownTree()->setFocus();
+}
+
 /// A tree has no height to scroll in before it is shown.
 void EngineList::showEvent(QShowEvent *event)
 {

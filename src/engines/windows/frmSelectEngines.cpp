@@ -2,7 +2,6 @@
 
 #include "core/GlobalModule.h"
 #include "core/modRankora.h"
-#include "core/windows/GlobalModule.h"
 #include "engines/windows/EngineList.h"
 #include "missions/PickedEngines.h"
 #include "platform/AppInfo.h"
@@ -24,9 +23,10 @@ using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
 
 namespace {
+/// A numbered copy, "Shop.mis2", is one as well.
 bool IsMissionFile(const QString &path)
 {
-    return path.endsWith(".mis"_L1, Qt::CaseInsensitive);
+    return path.right(5).contains(".mis"_L1, Qt::CaseInsensitive);
 }
 } // namespace
 
@@ -71,6 +71,7 @@ frmSelectEngines::frmSelectEngines(QWidget *owner)
     EngineList1->InitEngines(definitions.GetText(u"EngineList@Opal300"_s),
                              GlobalModule::UserStore.GetText(u"ReporterPreferredEngines"_s),
                              definitions.GetText(u"EngineTypes"_s));
+    EngineList1->setFocus();
     setMinimumSize(sizeHint()); // wrapped instructions count only here
 }
 
