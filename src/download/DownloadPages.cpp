@@ -89,6 +89,8 @@ void AppendPage(const QString &pageFile, const QString &resultFile)
 {
     QFile page(pageFile);
     QFile result(resultFile);
+    if (!page.exists())
+        return;
     if (!page.open(QIODevice::ReadOnly) || !result.open(QIODevice::Append))
         throw RunTimeError(ErrorNumber::PathFileAccess, u"Download"_s, result.errorString());
     const QByteArray bytes = MissionModule::UnparsedPageMarker.toLatin1() + page.readAll();

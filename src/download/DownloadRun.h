@@ -13,7 +13,8 @@
 
 #include <QTimer>
 
-#include <optional>
+#include <functional>
+#include <map>
 
 /// For objects that may be dropped from inside their own notification.
 struct DeleteLater {
@@ -25,7 +26,7 @@ struct Transfer {
     SearchJob Search;
     std::unique_ptr<HttpXObject, DeleteLater> Http;
     bool WaitsForHost = false; ///< its host's address is being looked up
-    QString PageFile; ///< where the page goes; empty when nothing was saved
+    QString PageFile; ///< where the page goes
     bool Post = false;
     bool ParsePattern = false; ///< the search's value when the answer came
 };
@@ -125,6 +126,7 @@ struct Download::Private : IHttpXComNotify {
 
     // Requests: DownloadRequests.cpp
     void RUNSEARCHENGINE(const SearchJob &search);
+    void StartRequest(const TransferPtr &transfer);
     void PrepareHttp(Transfer &transfer);
     RequestKind ChooseAddress(Transfer &transfer);
     void CountPage(const EngineClass &search, const QString &address, bool redirected);
@@ -157,13 +159,13 @@ struct Download::Private : IHttpXComNotify {
     bool PrepareSubmission(const TransferPtr &transfer, const QString &page, Verdict &verdict);
 
     // Failures: DownloadFailures.cpp
+    void Attempt(const TransferPtr &transfer, const std::function<void()> &work);
     void HANDLEHTTPERROR(const TransferPtr &transfer, const QString &description, bool quietly = false);
     void LinkedFileFailed(const TransferPtr &transfer);
     void ReportFailure(const EngineClass &search, const QString &description);
     bool ConnectionError(const TransferPtr &transfer, const QString &message);
     void FailAllRunningSearchesForEngine(const QString &engine, const QString &message);
     void SkipAllSearchesForEngine(const QString &engine, const QString &reason);
-    void ListSkipped(const SearchJob &search, const QString &reason);
     int RetryLimit(const EngineClass &search) const;
     void SaveError(const QString &engine, const QString &code, const QString &message);
 };
