@@ -47,10 +47,13 @@ void EngineTimes::SetEngineAccessTime(const QString &engine, double time)
         state.MaximumDelay = bound(m_maximum, u"MaximumDelay"_s);
         state.Delay = DrawDelay(state);
         m_engines.insert(engine, state);
-    } else if (SecondsBetween(known->LastQuery, time) >= 1) {
-        known->LastQuery = time;
-        known->Delay = DrawDelay(*known);
+        return;
     }
+    if (known->HeldBack && time < known->LastQuery)
+        return;
+    if (SecondsBetween(known->LastQuery, time) != 0)
+        known->Delay = DrawDelay(*known);
+    known->LastQuery = time;
 }
 
 qint64 EngineTimes::SecondsLeft(const QString &engine) const

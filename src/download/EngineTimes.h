@@ -20,8 +20,8 @@ public:
     void SetDelayRange(int minimum, int maximum);
     void Clear() { m_engines.clear(); }
 
-    /// Records the time from which the engine's next delay counts. An earlier time than the
-    /// one known changes nothing.
+    /// Records the time from which the engine's next delay counts. While the engine rests, an
+    /// earlier time changes nothing.
     void SetEngineAccessTime(const QString &engine, double time);
     /// Whether the engine's delay has passed.
     bool IsReady(const QString &engine) const { return SecondsLeft(engine) <= 0; }
