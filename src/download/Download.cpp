@@ -133,6 +133,7 @@ void Download::Private::Clear()
     Pages.Clear();
     HostAddresses.clear();
     HostFailures.clear();
+    ReportedErrors.clear();
     GlobalModule::EngineErrorQueue.clear();
 }
 
@@ -328,19 +329,12 @@ void Download::Private::FinishRun(bool cancelled, bool lostConnection)
     emit q->EndRun(!cancelled); // the host may start the next run, or delete this one
 }
 
-/// Each engine's errors of one kind are reported once, not page by page.
 void Download::Private::SendErrorReports()
 {
-    QSet<std::pair<QString, QString>> sent;
     for (const QString &entry : std::exchange(GlobalModule::EngineErrorQueue, {})) {
         const QStringList parts = entry.split(u"(::)"_s);
-        if (parts.size() < 4 || sent.contains({parts[0], parts[1]}))
-            continue;
-        sent.insert({parts[0], parts[1]});
-        GlobalModule::SendConfigError(parts[0], parts[1], parts[2],
-                                      TextFunctions::LeadingInt(parts[3]) == 1
-                                          ? GlobalModule::ErrorKind::Submission
-                                          : GlobalModule::ErrorKind::Ranking);
+        if (parts.size() >= 4)
+            SendErrorReport(parts[0], parts[1], parts[2], TextFunctions::LeadingInt(parts[3]) == 1);
     }
 }
 

@@ -96,9 +96,20 @@ void Download::Private::ReportFailure(const EngineClass &search, const QString &
     const QString message = submission ? u"URL="_s + search.Url()
         : search.Url().isEmpty()       ? u"KW="_s + search.Keyword() + matches
                                  : u"URL="_s + search.Url() + u", UTxt="_s + search.URLUniqueString + matches;
-    GlobalModule::SendConfigError(
-        engine, submission ? u"SF_Sub"_s : u"SF_Rep"_s, message + u", "_s + description,
-        submission ? GlobalModule::ErrorKind::Submission : GlobalModule::ErrorKind::Ranking);
+    SendErrorReport(engine, submission ? u"SF_Sub"_s : u"SF_Rep"_s, message + u", "_s + description,
+                    submission);
+}
+
+/// The user may be asked: one question for all the searches that an engine fails.
+void Download::Private::SendErrorReport(const QString &engine, const QString &code, const QString &message,
+                                        bool submission)
+{
+    if (ReportedErrors.contains({engine, code}))
+        return;
+    ReportedErrors.insert({engine, code});
+    GlobalModule::SendConfigError(engine, code, message,
+                                  submission ? GlobalModule::ErrorKind::Submission
+                                             : GlobalModule::ErrorKind::Ranking);
 }
 
 void Download::Private::SaveError(const QString &engine, const QString &code, const QString &message)

@@ -87,6 +87,7 @@ struct Download::Private : IHttpXComNotify {
     std::map<QString, std::unique_ptr<CAsyncDnsClient, DeleteLater>> HostLookups;
     QHash<QString, QString> HostAddresses;
     QHash<QString, int> HostFailures;
+    QSet<std::pair<QString, QString>> ReportedErrors; ///< of this run: engine and kind of error
     QString WaitingEngine; ///< named in the waiting message
     int RedirectAnswer = 0; ///< to the question about redirected pages; kept when meant for all
 
@@ -162,6 +163,7 @@ struct Download::Private : IHttpXComNotify {
     void Attempt(const TransferPtr &transfer, const std::function<void()> &work);
     void HANDLEHTTPERROR(const TransferPtr &transfer, const QString &description, bool quietly = false);
     void LinkedFileFailed(const TransferPtr &transfer);
+    void SendErrorReport(const QString &engine, const QString &code, const QString &message, bool submission);
     void ReportFailure(const EngineClass &search, const QString &description);
     bool ConnectionError(const TransferPtr &transfer, const QString &message);
     void FailAllRunningSearchesForEngine(const QString &engine, const QString &message);

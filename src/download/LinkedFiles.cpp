@@ -19,6 +19,7 @@ namespace {
 
 const auto LineEnd = u"\r\n"_s;
 const auto NoExpiry = u"None"_s;
+constexpr int MostFiles = 500; ///< of one page; a longer list is rubbish
 
 /// The lines of a cache entry.
 enum EntryLine { Expiry, LastChange, Length, StoredAt, EntityTag, FilesInside, EntryLineCount };
@@ -167,7 +168,8 @@ void LinkedFiles::PruneLinkedFileCache()
 
 void LinkedFiles::QueueLinkedFile(const QString &address, EngineClass &search, bool fetchUnknown)
 {
-    if (!URLModule::IsHttpUrl(address) || m_queued.value(search.ID()).contains(address))
+    const QSet<QString> known = m_queued.value(search.ID());
+    if (!URLModule::IsHttpUrl(address) || known.contains(address) || known.size() >= MostFiles)
         return;
     const QString entry = Cache().GetValue(search.sUserAgentID, address);
     if (entry.isEmpty() && !fetchUnknown)
@@ -260,7 +262,7 @@ double LinkedFiles::ParseHttpDate(const QString &text, double defaultDate)
 QString LinkedFiles::ScanLinkedFiles(const QString &page, const CommonProcs::UrlParts &base,
                                      EngineClass &search)
 {
-    if (search.nCurrPage <= 1 || !m_fetch)
+    if ((search.nCurrPage <= 1 && !search.DownloadingLinkedFiles) || !m_fetch)
         m_fetch =
             GlobalModule::RandomBetween(10000, 1) <= std::round(search.LinkedFilesDownloadPercent * 100);
 
@@ -278,7 +280,7 @@ QString LinkedFiles::ScanLinkedFiles(const QString &page, const CommonProcs::Url
             if (rule.Place >= 0 && (!next || rule.Place < next->Place))
                 next = &rule;
         }
-        if (!next)
+        if (!next || found.size() >= MostFiles)
             return found.join(u'\t');
         const qsizetype end = text.indexOf(next->End, next->Place);
         if (end < 0) {
