@@ -73,13 +73,13 @@ void FetchWithCurl(const TestHome &home, const QString &address, int pages)
     // Writing over old files would make the file system wait for the disk.
     static int round = 0;
     const QString files = home.File(u"curl%1-#1.htm"_s.arg(++round));
-    const QStringList arguments{u"--silent"_s,
+    const QStringList arguments{u"--no-progress-meter"_s,
                                 u"--parallel"_s,
                                 u"--parallel-max"_s,
                                 QString::number(Slots),
                                 address + u"?[1-%1]"_s.arg(pages),
                                 u"--output"_s,
-                                home.File(u"curl#1.htm"_s)};
+                                files};
     if (QProcess::execute(u"curl"_s, arguments) != 0)
         qFatal("curl failed.");
 }
