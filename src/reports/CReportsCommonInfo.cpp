@@ -255,7 +255,7 @@ CReportsCommonInfo::Decision CReportsCommonInfo::ProcessIfNode(const Node &node)
         {u"SHOWCOMPANYLOGO"_s, [](const MissionDataType &record) { return !record.CompanyLogo.isEmpty(); }},
         {u"SHOWCOMPANYNAME"_s, [](const MissionDataType &record) { return !record.CompanyName.isEmpty(); }},
         {u"ARCHIVEDREPORTSENABLED"_s,
-         [](const MissionDataType &record) { return record.chkArchiveFiles == 1; }},
+         [](const MissionDataType &record) { return record.chkArchiveFiles != 0; }},
         {u"GLINTBOARDSENABLED"_s,
          [](const MissionDataType &record) { return record.chkExportToGlintboard == 1; }},
         {u"SUPPRESSTIPS"_s, [](const MissionDataType &record) { return record.SuppressTips != 0; }},

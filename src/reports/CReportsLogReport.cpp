@@ -48,7 +48,7 @@ std::optional<bool> CReportsLogReport::Condition(const Node &node)
     if (name == "URLSSEARCHED"_L1)
         return Record().SearchURLsCheck == 1;
     if (name == "ARCHIVEREPORTS"_L1)
-        return Record().chkArchiveFiles == 1;
+        return Record().chkArchiveFiles != 0;
     if (name == "ACTUALRESULTSDELETED"_L1)
         return Record().chkCleanUp == 1;
     return {};
