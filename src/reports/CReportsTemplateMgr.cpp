@@ -59,7 +59,8 @@ void CopyFiles(const QString &source, const QString &destination, bool withTempl
 
 const LanguageModule &GlobalModule::GetTemplateResourceLibrary()
 {
-    static LanguageModule library;
+    // Never destroyed: Qt's own resources are gone before the program's statics.
+    static LanguageModule &library = *new LanguageModule;
     // A language may have texts, but no templates of its own.
     static const bool isLoaded = library.LoadResourceDll(u"Tmpl%1.dll"_s.arg(ResourceLib::Language().Lcid()))
         || library.LoadResourceDll(u"Tmpl1033.dll"_s);
