@@ -205,6 +205,9 @@ private slots:
         QCOMPARE(ReportTemplate(u"Copy"_s, EngineSummary), ReportTemplate(u"3"_s, EngineSummary));
         DeleteTheme(u"Copy"_s);
         QCOMPARE(FindTheme(Themes(Ranking), u"Copy"_s), -1);
+        QVERIFY(QFile::remove(folder + u"/report.css"_s));
+        CReportsTemplateMgr::CopyDependencyFiles(folder, u"Copy"_s);
+        QVERIFY(QFile::exists(folder + u"/report.css"_s));
         for (const QString &name : {u".."_s, u"a/b"_s, QString()})
             QVERIFY_EXCEPTION_THROWN(DeleteTheme(name), RunTimeError);
     }
