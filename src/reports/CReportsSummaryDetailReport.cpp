@@ -307,7 +307,9 @@ void CReportsSummaryDetailReport::WriteKeywordSearches(const Node &list)
         row.Add("EngineName"_L1, engine);
         row.Add("Keyword"_L1, job->Keyword());
         row.Add("ItemNumber"_L1, number);
-        row.Add("ActualSearchPage"_L1, StoredPage(*job), As::Address);
+        // Pages that are deleted after the reports get no link.
+        const bool pagesStay = Record().chkCleanUp == 0 || GlobalModule::DesignMode;
+        row.Add("ActualSearchPage"_L1, pagesStay ? StoredPage(*job) : QString(), As::Address);
         row.Add("SearchAgainUrl"_L1, job->SearchURL, As::Address);
         row.Add("EngineKeywordBookmark"_L1, Anchor(engine, job->Keyword()));
         if (IsSummary())

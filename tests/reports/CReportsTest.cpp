@@ -179,6 +179,17 @@ private slots:
         }
     }
 
+    void DeletedPagesGetNoLinks()
+    {
+        LoggedMission mission(m_home);
+        ChooseEverything(mission.Record());
+        mission.Record().chkCleanUp = 1;
+        Search(mission, FirstDay, 1, 2, false);
+        QVERIFY(WriteReports(mission));
+        for (const QString &name : {u"Summary-3.htm"_s, u"Detail-TestEngine-3.htm"_s, u"Log-3.htm"_s})
+            QVERIFY2(!ReadText(Report(mission, name)).contains("kw-search"_L1), qPrintable(name));
+    }
+
     void StopWhileWriting()
     {
         TestMission mission(m_home);
