@@ -30,9 +30,11 @@ QString SafeTarget(const QString &attributes)
 
 QString ReportHtml::Listing(const QString &html)
 {
-    static const QRegularExpression tags(
-        u"<!--.*?-->|<(/?)([a-z][a-z0-9]*)((?:\\s(?:\"[^\"]*\"|'[^']*'|[^>\"'])*)?/?)>"_s,
-        QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
+    // No tag or comment reaches over the beginning of another one, so that the time grows
+    // with the text only.
+    static const QRegularExpression tags(u"<!--(?:(?!<!--).)*?-->|<(/?)([a-z][a-z0-9]*+)([^<>]*+)>"_s,
+                                         QRegularExpression::CaseInsensitiveOption
+                                             | QRegularExpression::DotMatchesEverythingOption);
     const auto plain = [](QString text) { return text.replace(u'<', u"&lt;"_s).replace(u'>', u"&gt;"_s); };
 
     QString safe;

@@ -212,6 +212,31 @@ private slots:
             QVERIFY_EXCEPTION_THROWN(DeleteTheme(name), RunTimeError);
     }
 
+    void Listings_data()
+    {
+        QTest::addColumn<QString>("html");
+        QTest::addColumn<QString>("shown");
+        QTest::newRow("links and marks stay")
+            << u"<A class=x HREF='https://a.test/?a=1&b=2'>T <b>u</b></A><BR/>"_s
+            << u"<a href=\"https://a.test/?a=1&b=2\">T <b>u</b></a><br>"_s;
+        QTest::newRow("scripts show")
+            << u"<script>x()</script><img src=x onerror='a>b'>"_s
+            << u"&lt;script&gt;x()&lt;/script&gt;&lt;img src=x onerror='a&gt;b'&gt;"_s;
+        QTest::newRow("no link that runs")
+            << u"<a href=\" JavaScript:x()\" onclick=\"y()\">a</a>"_s << u"<a>a</a>"_s;
+        QTest::newRow("ends are set right")
+            << u"a</td><i>b<b>c</i>d<div>"_s << u"a&lt;/td&gt;<i>b<b>c</b></i>d<div></div>"_s;
+        QTest::newRow("broken") << u"a < b <!-- c --><b title=\"x"_s << u"a &lt; b &lt;b title=\"x"_s;
+        QTest::newRow("a megabyte of beginnings")
+            << u"<a <!-- \" "_s.repeated(100'000) << u"&lt;a &lt;!-- \" "_s.repeated(100'000);
+    }
+
+    void Listings()
+    {
+        QFETCH(QString, html);
+        QTEST(ReportHtml::Listing(html), "shown");
+    }
+
     void SmallXml()
     {
         CXmlDOMDocument document;
