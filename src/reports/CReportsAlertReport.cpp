@@ -76,7 +76,7 @@ std::optional<QString> CReportsAlertReport::ReplaceValue(const Node &node)
         return message;
     }
     if (name == "ENGINEERRORURL"_L1)
-        return ReportHtml::Address(SearchErrorLink(Row().Item("EngineName"_L1).toString()));
+        return ReportHtml::Address(FirstSearchError(Row().Item("EngineName"_L1).toString()));
     return RankingReportWriter::ReplaceValue(node);
 }
 

@@ -144,16 +144,15 @@ void CReportsCompetitiveReport::CollectPreviousResults()
 void CReportsCompetitiveReport::CollectFailedSearches()
 {
     for (const QString &engine : Record().PickedEngines) {
-        if (SearchErrorLink(engine).isEmpty())
+        if (!HasSearchErrors(engine))
             continue;
         KeywordTable &table = m_engines[PackName(engine)];
         for (const QString &keyword : table.Keys()) {
-            const QString error = SearchErrorLink(engine, keyword);
+            const QString error = SearchError(engine, keyword);
             if (error.isEmpty())
                 continue;
-            const QString text = CommonModule::GetLocalizedText(9259, u"ERROR Occurred-Click here."_s);
             for (Cell &cell : table.Item(keyword).Cells)
-                cell[Current] = {0, ReportHtml::Link(error, text)};
+                cell[Current] = {0, error};
         }
     }
 }

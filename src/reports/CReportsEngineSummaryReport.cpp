@@ -200,10 +200,6 @@ QString CReportsEngineSummaryReport::UrlText() const
     const QString url = TextFunctions::Trim(row.Item("URL"_L1).toString());
     if (row.Item("PagesFound"_L1).toBool())
         return PageLink(url);
-    const QString error = SearchErrorLink(row.Text("EngineName"_L1), row.Text("Keyword"_L1));
-    if (error.isEmpty())
-        return ReportHtml::Address(url);
-    if (Record().chkDetail == 1)
-        return ReportHtml::Link(error, CommonModule::GetLocalizedText(9259, u"ERROR Occurred-Click here."_s));
-    return u"<FONT SIZE=0 FACE=Arial COLOR=\"#000000\"><B>ERROR Occurred-Run Mission with Detail Selected.</B></FONT>"_s;
+    const QString error = SearchError(row.Text("EngineName"_L1), row.Text("Keyword"_L1));
+    return error.isEmpty() ? ReportHtml::Address(url) : error;
 }

@@ -34,6 +34,20 @@ QString FormatRankingChange(int change)
 }
 } // namespace
 
+QString CReportsKeywordSummaryReport::ErrorMessage(const QString &detailLink)
+{
+    if (detailLink.isEmpty())
+        return DetailsNeeded();
+    const QString text =
+        CommonModule::GetLocalizedText(9433,
+                                       u"An error occurred during keyword searches for this engine. "
+                                       u"{@BeginTag}Click here for details.{@EndTag}"_s);
+    return CommonProcs::FormatMessage(
+        text,
+        {{u"{@BeginTag}"_s, u"<A HREF=\""_s + ReportHtml::Address(detailLink) + u"\">"_s},
+         {u"{@EndTag}"_s, u"</A>"_s}});
+}
+
 CReportsKeywordSummaryReport::CReportsKeywordSummaryReport(const ReportMission &mission,
                                                            const ResultsRun &run)
     : RankingReportWriter(mission, run, ReportThemes::KeywordSummary, u"Keyword Summary Report"_s)
@@ -143,18 +157,8 @@ void CReportsKeywordSummaryReport::WriteTroubledEngines(const Node &list)
         QStringList messages;
         if (QString disabled; modRankora::IsEngineDisabled(PackName(engine), &disabled))
             messages.append(disabled);
-        if (const QString error = SearchErrorLink(engine); !error.isEmpty()) {
-            const QString text =
-                CommonModule::GetLocalizedText(9433,
-                                               u"An error occurred during keyword searches for this engine. "
-                                               u"{@BeginTag}Click here for details.{@EndTag}"_s);
-            messages.append(u"<P><B>"_s
-                            + CommonProcs::FormatMessage(
-                                text,
-                                {{u"{@BeginTag}"_s, u"<A HREF=\""_s + ReportHtml::Address(error) + u"\">"_s},
-                                 {u"{@EndTag}"_s, u"</A>"_s}})
-                            + u"</B></P>"_s);
-        }
+        if (HasSearchErrors(engine))
+            messages.append(u"<P><B>"_s + ErrorMessage(FirstSearchError(engine)) + u"</B></P>"_s);
         if (messages.isEmpty())
             continue;
         ReportContext row;

@@ -28,6 +28,7 @@ private:
     void WriteKeywords(const Node &list);
     void WriteEngineResults(const Node &list);
     void WriteTroubledEngines(const Node &list);
+    static QString ErrorMessage(const QString &detailLink);
 
     CCollectionEx<QString> m_keywords;
     /// By pack name, then keyword

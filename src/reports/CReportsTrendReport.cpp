@@ -208,10 +208,9 @@ QString CReportsTrendReport::UrlText(const Ranking &ranking, QDate day) const
         return PageLink(ranking.Url);
     // The error links are those of the last run, not of the days before.
     if (day == Dates::Day(Record().LastRunDate)) {
-        const QString error = SearchErrorLink(Row().Text("EngineName"_L1), Row().Text("Keyword"_L1));
+        const QString error = SearchError(Row().Text("EngineName"_L1), Row().Text("Keyword"_L1));
         if (!error.isEmpty())
-            return ReportHtml::Link(error,
-                                    CommonModule::GetLocalizedText(9259, u"ERROR Occurred-Click here."_s));
+            return error;
     }
     return u"No Pages Found"_s;
 }

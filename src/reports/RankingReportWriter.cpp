@@ -71,23 +71,35 @@ QString RankingReportWriter::Anchor(const QString &engine, const QString &keywor
     return Anchor(engine) + URLModule::PrefixLetterCase(packed);
 }
 
-QString RankingReportWriter::SearchErrorLink(const QString &engine, const QString &keyword) const
+QStringList RankingReportWriter::SearchErrorLinks(const QString &engine) const
 {
     const MissionDataType &record = Record();
-    const QString links = record.PickedEnginesDetailError.value(record.PickedEngines.indexOf(engine));
+    return record.PickedEnginesDetailError.value(record.PickedEngines.indexOf(engine))
+        .split(u'|', Qt::SkipEmptyParts);
+}
+
+QString RankingReportWriter::SearchError(const QString &engine, const QString &keyword) const
+{
     // One keyword can be the end of another, so the anchor counts as a whole.
     const QString anchor = u"#URLERROR"_s + PackName(engine) + keyword.trimmed();
-    for (const QString &link : links.split(u'|', Qt::SkipEmptyParts)) {
-        if (link.endsWith(anchor, Qt::CaseInsensitive))
-            return link;
+    for (const QString &link : SearchErrorLinks(engine)) {
+        if (!link.endsWith(anchor, Qt::CaseInsensitive))
+            continue;
+        if (Record().chkDetail != 1)
+            return u"<FONT SIZE=0 FACE=Arial COLOR=\"#000000\"><B>"_s + DetailsNeeded() + u"</B></FONT>"_s;
+        return ReportHtml::Link(link, CommonModule::GetLocalizedText(9259, u"ERROR Occurred-Click here."_s));
     }
     return {};
 }
 
-QString RankingReportWriter::SearchErrorLink(const QString &engine) const
+QString RankingReportWriter::FirstSearchError(const QString &engine) const
 {
-    const MissionDataType &record = Record();
-    return record.PickedEnginesDetailError.value(record.PickedEngines.indexOf(engine)).section(u'|', 0, 0);
+    return Record().chkDetail == 1 ? SearchErrorLinks(engine).value(0) : QString();
+}
+
+QString RankingReportWriter::DetailsNeeded()
+{
+    return u"ERROR Occurred-Run Mission with Detail Selected."_s;
 }
 
 QString RankingReportWriter::WithHelpLink(const QString &html) const

@@ -31,10 +31,12 @@ protected:
     static QString Anchor(const QString &engine);
     static QString Anchor(const QString &engine, const QString &keyword);
 
-    /// The link to what went wrong with a search of this run; empty when nothing did.
-    QString SearchErrorLink(const QString &engine, const QString &keyword) const;
-    /// The engine's first one.
-    QString SearchErrorLink(const QString &engine) const;
+    /// Tells, with a link, that a search of this run went wrong; empty when it did not.
+    QString SearchError(const QString &engine, const QString &keyword) const;
+    /// The address of the engine's first such story; empty also without detail reports.
+    QString FirstSearchError(const QString &engine) const;
+    bool HasSearchErrors(const QString &engine) const { return !SearchErrorLinks(engine).isEmpty(); }
+    static QString DetailsNeeded();
 
     /// Explains, unless the program must not be mentioned, why a page was not found.
     QString WithHelpLink(const QString &html) const;
@@ -49,6 +51,8 @@ protected:
     void WriteDisabledEngines(const Node &list);
 
 private:
+    QStringList SearchErrorLinks(const QString &engine) const;
+
     const ReportMission &m_mission;
     const ResultsRun &m_run;
     QHash<QString, QString> m_presentNames; ///< by the former one in small letters

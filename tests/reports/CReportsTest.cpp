@@ -190,6 +190,33 @@ private slots:
             QVERIFY2(!ReadText(Report(mission, name)).contains("kw-search"_L1), qPrintable(name));
     }
 
+    void OtherChoices()
+    {
+        TestMission mission(m_home);
+        MissionDataType &record = mission.Record();
+        ChooseEverything(record);
+        record.TemplateTheme = u"2"_s;
+        record.IncludeSponsoredOption = 2;
+        record.SuppressRankora = record.SuppressTips = record.chkCleanUp = record.SearchURLsCheck2 = 1;
+        record.chkDetail = 0;
+        record.CompanyName = u"Smith & Sons"_s;
+        record.CompanyWebSite = u"https://smith.example"_s;
+        GlobalModule::EngineDefinitionStore.SetValue(u"OtherEngineURLAnyPageSearchNotSupported20"_s,
+                                                     u"No sites"_s);
+        Search(mission, FirstDay, 1, 0, false);
+        const SearchJob site = mission.AddSearch(u"Test Engine"_s, {}, {PageWithSiteAt(1)});
+        site->SetUrl(u"site.example"_s);
+        site->IsDomainSearch = true;
+        QVERIFY(WriteReports(mission));
+        CheckPages(record.OutputPath);
+        const QString summary = ReadText(Report(mission, u"Summary-3.htm"_s));
+        QVERIFY(summary.contains("There is at least 1 page from site.example indexed by Test Engine."_L1));
+        QVERIFY(summary.contains(" by <A HREF=\"https://smith.example\">Smith &amp; Sons</A>"_L1));
+        QVERIFY(!summary.contains("Rankora"_L1));
+        QVERIFY(ReadText(Report(mission, u"URLVer-3.htm"_s)).contains("No sites"_L1));
+        QVERIFY(!QFile::exists(Report(mission, u"Detail-TestEngine-3.htm"_s)));
+    }
+
     void StopWhileWriting()
     {
         TestMission mission(m_home);
