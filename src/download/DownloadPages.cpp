@@ -31,7 +31,7 @@ QString FormName(const QString &marker)
 
 QString EngineValue(const EngineClass &search, const QString &item, const QString &defaultText = {})
 {
-    return URLModule::GetEngineValue(search.PackName(), search.PackName() + item, defaultText);
+    return URLModule::GetEngineValue(search.PackName(), item, defaultText);
 }
 
 QString SubmitterValue(const EngineClass &search, const QString &item)

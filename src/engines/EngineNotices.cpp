@@ -14,7 +14,7 @@ namespace {
 
 QString Item(const QString &packName, const QString &item)
 {
-    return TextFunctions::Trim(URLModule::GetEngineValue(packName, packName + item));
+    return TextFunctions::Trim(URLModule::GetEngineValue(packName, item));
 }
 
 /// Whether this program is as new as the version from which on a notice is void.

@@ -10,11 +10,8 @@ namespace URLModule {
 
 // Engine values
 
-/// An item of an engine's definition. The answers about one engine are remembered until
-/// another one is asked about, a missing item's default included.
-QString GetEngineValue(const QString &engineName, const QString &key, const QString &defaultText = {});
-/// To be called after a definition was changed.
-void ForgetEngineValues();
+/// An item of an engine's definition.
+QString GetEngineValue(const QString &packName, const QString &item, const QString &defaultText = {});
 
 // Query addresses
 

@@ -20,21 +20,9 @@ namespace {
 const QString SearchTerm = u"^SearchTerm^"_s;
 const QString DomainPrefix = u"Domain: "_s;
 
-/// One engine's answers, as long as only that engine is asked about.
-struct RememberedValues {
-    QString EngineName;
-    QHash<QString, QString> Values;
-};
-
-RememberedValues &Remembered()
-{
-    static RememberedValues values;
-    return values;
-}
-
 QString Item(const EngineClass &engine, const QString &item, const QString &defaultText = {})
 {
-    return URLModule::GetEngineValue(engine.PackName(), engine.PackName() + item, defaultText);
+    return URLModule::GetEngineValue(engine.PackName(), item, defaultText);
 }
 
 bool IsOwnEngine(const EngineClass &engine)
@@ -169,20 +157,9 @@ QString ApplyReplacements(QString address, const QString &rules)
 
 namespace URLModule {
 
-QString GetEngineValue(const QString &engineName, const QString &key, const QString &defaultText)
+QString GetEngineValue(const QString &packName, const QString &item, const QString &defaultText)
 {
-    RememberedValues &remembered = Remembered();
-    if (remembered.EngineName != engineName)
-        remembered = {engineName, {}};
-    const auto known = remembered.Values.constFind(key);
-    if (known != remembered.Values.constEnd())
-        return *known;
-    return *remembered.Values.insert(key, GlobalModule::EngineDefinitionStore.GetText(key, defaultText));
-}
-
-void ForgetEngineValues()
-{
-    Remembered() = {};
+    return GlobalModule::EngineDefinitionStore.GetText(packName + item, defaultText);
 }
 
 QString GETURLPATTERN(EngineClass &engine, SearchKind kind, bool nextPage)

@@ -51,7 +51,7 @@ QString RankingReportWriter::EngineValue(const QString &engine, const QString &i
                                          const QString &defaultText)
 {
     const QString packName = PackName(engine);
-    return URLModule::GetEngineValue(packName, packName + item, defaultText);
+    return URLModule::GetEngineValue(packName, item, defaultText);
 }
 
 QString RankingReportWriter::HomePage(const QString &engine)

@@ -109,7 +109,7 @@ SubmissionHistory::Submission SubmissionHistory::Last(const QString &engine, con
     const QString page = QString(url).remove(u'"').trimmed();
     const QStringList newNames =
         Lines(GlobalModule::SubmitterEngineStore.GetText(packName + u"NewEngineName"_s));
-    const QStringList sites = Lines(URLModule::GetEngineValue(packName, packName + u"SubmitterName"_s));
+    const QStringList sites = Lines(URLModule::GetEngineValue(packName, u"SubmitterName"_s));
 
     Submission last;
     last.Date = FirstRecordedDate(QStringList{engine, formerEngine} + newNames, page);

@@ -30,7 +30,7 @@ UrlMatch AddMatch(CReportsUrlMatches &matches, const EngineClass &job)
 bool CanSearchAddresses(const EngineClass &job)
 {
     const auto item = [&](const QString &name) {
-        return URLModule::GetEngineValue(job.PackName(), job.PackName() + name);
+        return URLModule::GetEngineValue(job.PackName(), name);
     };
     return TextFunctions::Val(item(u"UseURLUniqueText"_s)) != 0 || item(u"NoMatchesFoundForURL"_s).isEmpty();
 }

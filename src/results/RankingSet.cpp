@@ -25,7 +25,7 @@ KeywordMatch MakePlaceholder(const CReportsKeywordMatch &cause)
     match->IsFromUserDomain = true;
     const QString engine = CommonProcs::MakeSafeName(cause.Engine);
     match->Page =
-        TextFunctions::LeadingInt(URLModule::GetEngineValue(engine, engine + u"RecordsReturned"_s, u"10"_s));
+        TextFunctions::LeadingInt(URLModule::GetEngineValue(engine, u"RecordsReturned"_s, u"10"_s));
     return match;
 }
 } // namespace

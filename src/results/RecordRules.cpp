@@ -90,10 +90,8 @@ QString RecordRules::WebApiRecord(const QString &record) const
                                              m_config.GetValue(u"Soap%1End"_s.arg(name)));
     };
     const QString key = m_config.SearchEngine() + u"StripURLBegin"_s;
-    if (GlobalModule::EngineDefinitionStore.GetText(key).isEmpty()) {
+    if (GlobalModule::EngineDefinitionStore.GetText(key).isEmpty())
         GlobalModule::EngineDefinitionStore.SetValue(key, QString(UrlStart));
-        URLModule::ForgetEngineValues();
-    }
     const QString title = part(u"Title"_s);
     const QString snippet = part(u"Snippet"_s);
     const QString url = part(u"Url"_s);

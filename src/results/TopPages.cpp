@@ -224,7 +224,7 @@ bool TopPagesWriter::IsSkipped(int start, int end) const
 
 QString TopPagesWriter::Item(const QString &name) const
 {
-    return URLModule::GetEngineValue(m_job.PackName(), m_job.PackName() + name);
+    return URLModule::GetEngineValue(m_job.PackName(), name);
 }
 
 QString TopPagesWriter::IndexDate(const QString &record) const

@@ -27,7 +27,7 @@ public:
     }
     QString Text(const QString &item, const QString &defaultText = {}) const
     {
-        return URLModule::GetEngineValue(m_packName, m_packName + item, defaultText);
+        return URLModule::GetEngineValue(m_packName, item, defaultText);
     }
     double Number(const QString &item, const QString &defaultText = u"0"_s) const
     {
@@ -42,7 +42,7 @@ public:
     QString TextOrGlobal(const QString &item, const QString &defaultText = {}) const
     {
         const QString value = Text(item);
-        return value.isEmpty() ? URLModule::GetEngineValue(u"Global"_s, u"Global"_s + item, defaultText)
+        return value.isEmpty() ? URLModule::GetEngineValue(u"Global"_s, item, defaultText)
                                : value;
     }
 

@@ -22,7 +22,7 @@ public:
     }
     QString Text(const QString &item, const QString &defaultText = {}) const
     {
-        return URLModule::GetEngineValue(m_packName, m_packName + item, defaultText);
+        return URLModule::GetEngineValue(m_packName, item, defaultText);
     }
     double Number(const QString &item, const QString &defaultText = u"0"_s) const
     {

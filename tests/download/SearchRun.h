@@ -21,7 +21,6 @@ public:
         GlobalModule::EngineDefinitionStore.Clear();
         GlobalModule::MissionRecords.clear();
         GlobalModule::MissionRecords.push_back(std::make_unique<MissionDataType>());
-        URLModule::ForgetEngineValues();
         Control.MissionIndex = 0;
         Control.SearchType = Download::RankingSearches;
         Control.RetryWait = 0;

@@ -76,7 +76,6 @@ void DefineTestEngines()
         if (key.startsWith(name))
             store.SetValue(u"OtherEngine"_s + key.mid(name.size()), store.GetValue(key));
     }
-    URLModule::ForgetEngineValues();
 }
 
 QByteArray ResultPage(const QStringList &addresses)

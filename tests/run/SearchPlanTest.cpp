@@ -34,7 +34,6 @@ private slots:
 void SearchPlanTest::Define(const QString &key, const QString &value)
 {
     GlobalModule::EngineDefinitionStore.SetValue(key, value);
-    URLModule::ForgetEngineValues();
 }
 
 MissionDataType SearchPlanTest::Mission() const

@@ -1,5 +1,6 @@
 #include "support/SampleEngine.h"
 
+#include "platform/CommonProcs.h"
 #include "platform/KeyedDataFile.h"
 
 #include <QCryptographicHash>
@@ -202,7 +203,7 @@ QStringList SampleEngine::Ranking(const QString &search, int day)
     return hosts;
 }
 
-void SampleEngine::AddDefinition(KeyedDataFile &definitions, const QString &address)
+void SampleEngine::AddDefinition(KeyedDataFile &definitions, const QString &address, const QString &name)
 {
     const QString root = address.endsWith(u'/') ? address : address + u'/';
     const std::pair<QString, QString> items[] = {
@@ -237,13 +238,13 @@ void SampleEngine::AddDefinition(KeyedDataFile &definitions, const QString &addr
         {u"TitleStart"_s, u"\">"_s},
         {u"TitleEnd"_s, u"</a>"_s},
     };
-    for (const auto &[name, value] : items)
-        definitions.SetValue("TestEngine"_L1 + name, value);
+    for (const auto &[item, value] : items)
+        definitions.SetValue(CommonProcs::MakeSafeName(name) + item, value);
 
     const QString list = u"EngineList@Opal300"_s;
     QStringList engines = definitions.GetText(list).split(u',', Qt::SkipEmptyParts);
-    if (!engines.contains("Test Engine"_L1))
-        engines.append(u"Test Engine"_s);
+    if (!engines.contains(name))
+        engines.append(name);
     definitions.SetValue(list, engines.join(u','));
 }
 

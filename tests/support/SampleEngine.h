@@ -25,8 +25,9 @@ public:
     /// The sites that a search lists on a day, the first place first.
     static QStringList Ranking(const QString &search, int day);
 
-    /// Makes "Test Engine", found at the address, one of the known engines.
-    static void AddDefinition(KeyedDataFile &definitions, const QString &address);
+    /// Makes the engine found at the address one of the known ones.
+    static void AddDefinition(KeyedDataFile &definitions, const QString &address,
+                              const QString &name = QStringLiteral("Test Engine"));
 
     // For missions about this web
     static QString Domain();
