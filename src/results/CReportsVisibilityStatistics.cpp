@@ -8,6 +8,7 @@
 #include "results/PreviousListings.h"
 #include "results/ReportMission.h"
 
+#include <QHash>
 #include <QSet>
 
 #include <algorithm>
@@ -16,20 +17,16 @@
 namespace {
 constexpr int MostPoints = 30; ///< of a first place; a 30th has one
 
-/// The keyword searches of the last engine that has any.
+/// The keyword searches of the last engine that has any. The engines' searches take turns.
 int CountKeywords(const SearchJobs &jobs)
 {
-    QString engine;
-    int count = 0;
+    QHash<QString, int> counts;
+    int last = 0;
     for (const SearchJob &job : jobs) {
-        if (job->Keyword().isEmpty())
-            continue;
-        if (job->EngineName() != engine)
-            count = 0;
-        engine = job->EngineName();
-        ++count;
+        if (!job->Keyword().isEmpty())
+            last = ++counts[job->EngineName()];
     }
-    return count;
+    return last;
 }
 
 int CountEnabledEngines(const QStringList &engines)
