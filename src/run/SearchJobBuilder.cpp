@@ -42,8 +42,7 @@ public:
     QString TextOrGlobal(const QString &item, const QString &defaultText = {}) const
     {
         const QString value = Text(item);
-        return value.isEmpty() ? URLModule::GetEngineValue(u"Global"_s, item, defaultText)
-                               : value;
+        return value.isEmpty() ? URLModule::GetEngineValue(u"Global"_s, item, defaultText) : value;
     }
 
 private:

@@ -79,9 +79,10 @@ void SearchPlanTest::EveryEngineIsAskedWhatItCanAnswer()
         for (const PlannedSearch &search : plan.Searches)
             found.append(plan.EngineName + u'|' + search.Keyword + search.Url + u'|' + search.UniqueText);
     }
-    const QStringList expected{u"Alpha|\"site.example\"|"_s, u"Alpha|\"other.example\"|"_s, u"Alpha|red shoes|"_s,
-                               u"Alpha|http://site.example/a|\"two words\""_s,
-                               u"Beta|red shoes|"_s, u"Beta|site.example|"_s, u"Beta|shop.com|"_s};
+    const QStringList expected{u"Alpha|\"site.example\"|"_s, u"Alpha|\"other.example\"|"_s,
+                               u"Alpha|red shoes|"_s,        u"Alpha|http://site.example/a|\"two words\""_s,
+                               u"Beta|red shoes|"_s,         u"Beta|site.example|"_s,
+                               u"Beta|shop.com|"_s};
     QCOMPARE(found, expected);
 }
 

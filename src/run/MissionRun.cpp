@@ -1,0 +1,402 @@
+#include "run/MissionRun.h"
+
+#include "core/CDataStore.h"
+#include "core/CFile.h"
+#include "core/GlobalModule.h"
+#include "core/modRankora.h"
+#include "engines/EngineNotices.h"
+#include "engines/SearchEnginePatterns.h"
+#include "engines/URLModule.h"
+#include "missions/ReportArchive.h"
+#include "missions/ReportNames.h"
+#include "platform/AppInfo.h"
+#include "platform/CommonModule.h"
+#include "platform/CommonProcs.h"
+#include "platform/ConnectHandler.h"
+#include "platform/Screen.h"
+#include "platform/TextFunctions.h"
+#include "reports/CReports.h"
+#include "run/CMissionState.h"
+#include "run/MissionHousekeeping.h"
+#include "run/MissionRunHost.h"
+#include "run/SearchJobBuilder.h"
+#include "run/SearchPlan.h"
+
+using namespace Qt::StringLiterals;
+using CommonModule::GetLocalizedText;
+using CommonProcs::FormatMessage;
+
+namespace {
+constexpr int ReportWeight = 1;
+constexpr int DownloadWeight = 10;
+
+QString Ongoing(const QString &text)
+{
+    return text + u".."_s;
+}
+} // namespace
+
+MissionRun::MissionRun(MissionRunHost &host, QObject *parent)
+    : QObject(parent)
+    , m_host(host)
+{
+    ConnectHandler(&m_download, &Download::BeginRun, this, &MissionRun::Download1_BeginRun);
+    ConnectHandler(&m_download, &Download::BeforeDownload, this, &MissionRun::Download1_BeforeDownload);
+    ConnectHandler(&m_download, &Download::StatusChanged, this, &MissionRun::Download1_StatusChanged);
+    ConnectHandler(&m_download, &Download::DownloadComplete, this, &MissionRun::Download1_DownloadComplete);
+    ConnectHandler(&m_download, &Download::DownloadError, this, &MissionRun::Download1_DownloadError);
+    // The next step may start the download engine again or end the window: only after the
+    // engine has finished with its own call.
+    ConnectHandler(&m_download, &Download::EndRun, this, &MissionRun::Download1_EndRun, Qt::QueuedConnection);
+}
+
+MissionRun::~MissionRun() = default;
+
+int MissionRun::MissionIndex() const
+{
+    return m_host.MissionIndex();
+}
+
+QString MissionRun::ProgressLineSearch(int line) const
+{
+    return GlobalModule::CreateEngineIDString(m_download.ProgressList().SearchId(line));
+}
+
+QString MissionRun::GetHistoryFileName() const
+{
+    return CommonProcs::PathJoin(m_host.ResultsDirText(), u"History3-%1.dat"_s.arg(Mission().MissionID));
+}
+
+void MissionRun::StartMission(bool unattended)
+{
+    if (m_running)
+        return;
+    if (GlobalModule::PrintPatterns) {
+        GlobalModule::PatternLog = std::make_shared<CFile>();
+        GlobalModule::PatternLog->OpenFile(
+            CommonProcs::PathJoin(GlobalModule::ProgramFolder, u"patterns.log"_s), CFile::AppendTextShared);
+    }
+    if (m_host.IsOtherMissionRunning())
+        return;
+
+    m_running = true;
+    m_bContinueLastRun = unattended;
+    m_host.EnableStart(false);
+    if (GlobalModule::UnattendedRun)
+        m_host.ShowWindow();
+    try {
+        if (!PrepareStart())
+            return;
+        m_host.CHANGEBUTTONSTATE(false);
+        DownloadPatterns();
+    } catch (const std::exception &) {
+        FailStart();
+        throw;
+    }
+}
+
+bool MissionRun::PrepareStart()
+{
+    if (!IsResultsFolderFree())
+        return false;
+    if (!modRankora::ESTABLISHCONNECTION(m_host.UpdateCheck())) {
+        FailStart(GetLocalizedText(4837,
+                                   u"A connection to the Internet could not be established. Please try again "
+                                   "after a TCP/IP connection has been established."_s));
+        return false;
+    }
+    if (!m_host.ValidateAndSave()) {
+        FailStart(u"The mission's settings are not complete, or it could not be saved."_s);
+        return false;
+    }
+    RememberKeywords();
+    ArchiveLastRun();
+    return true;
+}
+
+bool MissionRun::IsResultsFolderFree()
+{
+    const QString folder = m_host.ResultsDirText();
+    const QString own = CommonProcs::GetFileName(GetHistoryFileName());
+    CommonProcs::FindState state;
+    QString name = CommonProcs::FindFile(CommonProcs::PathJoin(folder, u"History3-*.dat"_s), state);
+    while (!name.isEmpty() && TextFunctions::SameText(name, own))
+        name = CommonProcs::FindFile({}, state);
+    if (name.isEmpty())
+        return true;
+
+    const QString text = FormatMessage(
+        GetLocalizedText(
+            9697,
+            u"The results directory '%1' appears to contain output files from another mission. To "
+            "prevent conflicts, you must select different results directories for each mission."_s),
+        {{u"%1"_s, folder}});
+    if (GlobalModule::UnattendedRun) {
+        // Nobody can say whose results may go.
+        FailStart(text);
+        return false;
+    }
+    enum { ChangeDirectory = 1, DeleteResults = 2 };
+    const int answer =
+        Questions::Ask({.Text = text,
+                        .Title = GetLocalizedText(9698, u"Results Directory in Use"_s),
+                        .Picture = Questions::Icon::Warning,
+                        .Buttons = {GetLocalizedText(9699, u"&Change Directory"_s),
+                                    GetLocalizedText(9700, u"&Delete Existing Results Files"_s),
+                                    GetLocalizedText(3303, u"Cancel"_s)}});
+    if (answer == DeleteResults) {
+        MissionHousekeeping::RemoveOldReporterFiles(folder);
+        return true;
+    }
+    GoIdle();
+    if (answer == ChangeDirectory)
+        m_host.GoTo(MissionRunHost::Place::ResultsFolder);
+    return false;
+}
+
+void MissionRun::FailStart(const QString &why)
+{
+    GoIdle();
+    if (GlobalModule::UnattendedRun)
+        EndUnattended(Outcome::Failed, why);
+    emit Finished(false);
+}
+
+void MissionRun::GoIdle()
+{
+    m_running = false;
+    m_pass = Pass::None;
+    GlobalModule::PatternPassRunning = false;
+    m_host.CHANGEBUTTONSTATE(true);
+    m_host.EnableStart(true);
+    m_host.ReleaseResultsFolderLock();
+}
+
+/// The submitter and the page builder offer a domain's keywords again.
+void MissionRun::RememberKeywords() const
+{
+    CDataStore store;
+    store.SetFileName(CommonProcs::PathJoin(GlobalModule::ProgramFolder, AppInfo::SubmitterFileName()));
+    store.Load(true);
+    for (const QString &domain : CommonProcs::Tokens(Mission().DomainName, u","_s)) {
+        if (domain.isEmpty())
+            break;
+        store.AddRecord(domain);
+        store.SetRecordValue(u"LastReporterKeywords"_s, Mission().SearchKeywords);
+    }
+    store.Save();
+}
+
+void MissionRun::ArchiveLastRun()
+{
+    if (Mission().StoreData == 1)
+        MissionModule::ARCHIVEPREVIOUSMISSION(Mission().OutputPath, MissionIndex(),
+                                              Mission().StoreData2 == 1);
+}
+
+void MissionRun::StampRunDates()
+{
+    MissionDataType &mission = Record();
+    const double now = Dates::Now();
+    if (qint64(now) != qint64(mission.LastRunDate))
+        mission.PreviousRunDate = mission.LastRunDate;
+    mission.PriorLastRunDate = mission.LastRunDate;
+    mission.LastRunDate = now;
+    m_host.RunDatesChanged();
+    m_dStageStart = now;
+}
+
+/// Fetches the search pages whose forms tell how their engines are searched today.
+void MissionRun::DownloadPatterns()
+{
+    m_pass = Pass::SearchPages;
+    GlobalModule::PatternPassRunning = true;
+    GlobalModule::FailedSearchCount = 0;
+    GlobalModule::SetStatus(Ongoing(GetLocalizedText(9891, u"Getting Search Engine Patterns."_s)));
+    CommonModule::GetScreen().SetMousePointer(Screen::Busy); // until the download engine has finished
+    StampRunDates();
+
+    MissionDataType &mission = Record();
+    for (QString &engine : mission.PickedEngines)
+        engine = GlobalModule::GetSelectedAlternateEngine(engine);
+
+    m_masterSearchList = {};
+    GlobalModule::SearchEnginePatterns.clear();
+    SearchJobBuilder builder(mission, [this](const QString &engine) { return m_host.EngineId(engine); });
+    int number = 0;
+    for (const QString &engine : mission.PickedEngines) {
+        const QString packName = CommonProcs::MakeSafeName(engine);
+        const bool isCustom = GlobalModule::CustomEngineAvailable && GlobalModule::CustomEngineStore
+            && URLModule::GetEngineValue(packName, u"MainPage"_s).isEmpty();
+        const QString parseOnce = isCustom
+            ? GlobalModule::CustomEngineStore->GetText(u"CustomParsePatternOnce"_s)
+            : URLModule::GetEngineValue(packName, u"ParsePatternOnce"_s, u"0"_s);
+        if (engine.isEmpty() || parseOnce == u"0"_s || modRankora::IsEngineDisabled(packName))
+            continue;
+        const auto pagesBefore = GlobalModule::SearchEnginePatterns.size();
+        const SearchJob job = builder.MakeSearchPageJob(engine, ++number);
+        if (GlobalModule::SearchEnginePatterns.size() > pagesBefore) // else the page is fetched already
+            m_masterSearchList.Add(job, job->IDString());
+    }
+
+    m_Progress = {};
+    m_Progress.Reset(ReportWeight, DownloadWeight);
+    m_Progress.AddToMaxPosition(CProgress::Download, m_masterSearchList.Count());
+    UpdateStatus(GetLocalizedText(9892, u"Downloading Search Engine Patterns:"_s));
+    m_host.EnableStart(true); // from now on the button stops the run
+    m_download.ParsingStage = Download::SearchPages;
+    StartDownload();
+}
+
+void MissionRun::RUNQUERIES()
+{
+    m_pass = Pass::Searches;
+    GlobalModule::PatternPassRunning = false;
+    GlobalModule::FailedSearchCount = 0;
+    m_bCancelReports = false;
+    m_host.EnableStart(false);
+    CommonModule::GetScreen().SetMousePointer(Screen::Busy);
+    GlobalModule::SetStatus(Ongoing(GetLocalizedText(9709, u"Preparing Searches. One Moment."_s)));
+
+    m_masterSearchList = BuildSearchList();
+    // The last run's menu must not lead into results that are being replaced.
+    CommonModule::RemoveFile(
+        CommonProcs::PathJoin(Mission().OutputPath, MissionModule::CREATEMENUFILENAME(Mission().MissionID)),
+        true);
+
+    UpdateStatus();
+    m_host.EnableStart(true);
+    m_download.ParsingStage = Download::Searches;
+    const bool slowly = Mission().SlowSearch == 1;
+    m_download.SetDelayRange(slowly ? Mission().MinSearchDelay : 0, slowly ? Mission().MaxSearchDelay : 0);
+    m_download.TrimAfterHTML = GlobalModule::EngineDefinitionStore.GetText(u"TrimAfterHTML"_s);
+    StartDownload();
+}
+
+/// Every engine's first search, then every engine's second one, and so on, so that no
+/// engine is asked for long without a break.
+SearchJobs MissionRun::BuildSearchList()
+{
+    GlobalModule::SearchEnginePatterns.clear();
+    const QList<EnginePlan> plans = PlanSearches(Mission());
+    SearchJobBuilder builder(Mission(), [this](const QString &engine) { return m_host.EngineId(engine); });
+
+    SearchJobs jobs;
+    qsizetype longest = 0;
+    for (const EnginePlan &plan : plans) {
+        longest = std::max(longest, plan.Searches.size());
+        if (plan.KeywordCount > 0)
+            m_nNumKeywords = plan.KeywordCount;
+    }
+    for (qsizetype turn = 0; turn < longest; ++turn) {
+        for (const EnginePlan &plan : plans) {
+            if (turn >= plan.Searches.size())
+                continue;
+            const SearchJob job = builder.MakeSearch(plan, plan.Searches.at(turn), int(turn));
+            jobs.Add(job, job->IDString());
+        }
+        if (turn % 100 == 99)
+            CommonProcs::ProcessMessages();
+    }
+    m_masterSearchList = jobs;
+    SizeProgress(int(plans.size()));
+    return jobs;
+}
+
+void MissionRun::SizeProgress(int engineCount)
+{
+    const MissionDataType &mission = Mission();
+    m_Progress = {};
+    m_Progress.Reset(ReportWeight, DownloadWeight);
+    m_Progress.AddToMaxPosition(CProgress::Download, m_masterSearchList.Count());
+
+    constexpr int AlwaysWritten = 3; // history, menu and the end
+    int steps = engineCount * m_nNumKeywords + engineCount + AlwaysWritten;
+    if (mission.SearchURLsCheck == 1)
+        steps += int(mission.SearchURLs.split(u"\r\n"_s, Qt::SkipEmptyParts).size()) * engineCount;
+    if (mission.SearchURLsCheck2 == 1)
+        steps += engineCount;
+    for (const int chosen : {mission.chkCompetitive, mission.chkPageKeyword, mission.chkKeywordSummary,
+                             mission.chkConcise, mission.chkAlert, mission.chkTrend, mission.ExportData})
+        steps += chosen == 1;
+    m_Progress.AddToMaxPosition(CProgress::ReportStep, steps);
+}
+
+void MissionRun::StartDownload()
+{
+    const MissionDataType &mission = Mission();
+    m_download.MaxSimulDownloads = mission.ParallelSearches;
+    m_download.EngineTimeout = mission.TimeOut;
+    m_download.RetryCount = mission.RetryNumber;
+    m_download.RetryWait = mission.RetryTime;
+    m_download.MissionIndex = MissionIndex();
+    m_download.SearchType = Download::RankingSearches;
+    m_download.Run(m_masterSearchList);
+}
+
+void MissionRun::StopMission()
+{
+    const bool wasUnattended = GlobalModule::UnattendedRun;
+    if (wasUnattended)
+        GlobalModule::UnattendedMissions.fill({});
+    if (m_bSendingEmail)
+        m_host.AbortEmail();
+    GlobalModule::SetStatus(Ongoing(GetLocalizedText(9704, u"Terminating searches."_s)));
+    m_bCancelReports = true;
+    if (m_oReports)
+        m_oReports->Cancel();
+    m_download.Cancel();
+
+    if (wasUnattended) {
+        GlobalModule::UnattendedRun = false;
+        CommonModule::GetScreen().SetMousePointer(Screen::Normal);
+        const QString text = FormatMessage(
+            GetLocalizedText(
+                9705,
+                u"Your mission has been stopped. Any other scheduled missions for this event have "
+                "also been cancelled. Close %1 now?"_s),
+            {{u"%1"_s, AppInfo::ProductName()}});
+        if (Questions::Confirm(text, GetLocalizedText(9706, u"Scheduled Events Cancelled"_s)))
+            GlobalModule::TERMINATEPROGRAM(true);
+        if (!GlobalModule::UnattendedClose.isEmpty())
+            GlobalModule::UnattendedClose[0] = false;
+    }
+    if (Mission().CriticInvokedMission)
+        m_host.ReturnToCritic(true);
+    GlobalModule::CLEARSTATUS();
+    CommonModule::GetScreen().SetMousePointer(Screen::Normal);
+}
+
+void MissionRun::PauseMission()
+{
+    if (m_download.CurrentState() == Download::Running) {
+        m_download.Pause(true);
+        UpdateStatus(GetLocalizedText(3774, u"Paused... Click Pause again to resume..."_s));
+    } else {
+        m_download.Pause(false);
+        UpdateStatus();
+    }
+}
+
+void MissionRun::UpdateStatus(const QString &text)
+{
+    QString shown = text;
+    if (shown.isEmpty()) {
+        const QString counters = m_pass == Pass::SearchPages
+            ? GetLocalizedText(9708,
+                               u"Retrieving SE Patterns: %1 unrun, %2 running, %3 pending another run"_s)
+            : GetLocalizedText(9703, u"Searching: %1 unrun, %2 running, %3 pending another run"_s);
+        shown = FormatMessage(counters,
+                              {{u"%1"_s, QString::number(m_download.UnrunCount())},
+                               {u"%2"_s, QString::number(m_download.RunningCount())},
+                               {u"%3"_s, QString::number(m_download.FailedCount())}});
+    }
+    m_status = shown;
+    GlobalModule::SetStatus(m_status, m_Progress.CurrPosition(), m_Progress.MaxPosition());
+}
+
+void MissionRun::ReportStepDone(double steps)
+{
+    m_Progress.AddToCurrPosition(CProgress::ReportStep, steps);
+    GlobalModule::SetStatus(m_status, m_Progress.CurrPosition(), m_Progress.MaxPosition());
+}

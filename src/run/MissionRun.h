@@ -1,0 +1,119 @@
+#pragma once
+
+#include "core/Containers.h"
+#include "download/Download.h"
+#include "results/ReportMission.h"
+
+#include <QObject>
+
+#include <memory>
+
+class CMissionState;
+class CReports;
+class MissionRunHost;
+
+/// The run of one ranking mission, from Start to the last report: fetches the engines'
+/// search pages, then the searches, then writes the reports. A pass ends in
+/// Download1_EndRun, which alone moves the run on.
+class MissionRun : public QObject, public ReportMission {
+    Q_OBJECT
+public:
+    explicit MissionRun(MissionRunHost &host, QObject *parent = nullptr);
+    ~MissionRun() override;
+
+    /// `unattended` continues an unfinished earlier run without asking.
+    void StartMission(bool unattended);
+    void StopMission();
+    void PauseMission();
+    bool IsRunning() const { return m_running; }
+
+    /// The deep search of the top pages, also without a run before it.
+    bool CREATEREPORTS2();
+    /// Shows the text, or the counters of the pass, with the run's gauge.
+    void UpdateStatus(const QString &text = {});
+    QString GetHistoryFileName() const;
+    Download &Download1() { return m_download; }
+
+    // ReportMission
+    int MissionIndex() const override;
+    const SearchJobs &MasterSearchList() const override { return m_masterSearchList; }
+    const CCollectionEx<bool> &SuccessfulSearches() const override { return m_download.SuccessfulSearches(); }
+    QStringList ProgressLines() const override { return m_download.ProgressList().Texts(); }
+    QString ProgressLineSearch(int line) const override;
+    QStringList FailedLines() const override { return m_download.FailedList().Texts(); }
+    int PrepSeconds() const override { return m_nPrepSeconds; }
+    int SearchSeconds() const override { return m_nSearchSeconds; }
+    int ReportSeconds() const override { return m_nReportSeconds; }
+    void ReportStepDone(double steps) override;
+
+signals:
+    /// The window may close, or another mission start.
+    void Finished(bool success);
+
+private:
+    enum class Pass { None, SearchPages, Searches };
+    enum class Outcome { Completed, Failed };
+
+    // Start (MissionRun.cpp)
+    bool PrepareStart();
+    bool IsResultsFolderFree();
+    void RememberKeywords() const;
+    void ArchiveLastRun();
+    void FailStart(const QString &why = {});
+    void StampRunDates();
+    void DownloadPatterns();
+    void RUNQUERIES();
+    SearchJobs BuildSearchList();
+    void SizeProgress(int engineCount);
+    void StartDownload();
+
+    // Events of the download engine (MissionRunEvents.cpp)
+    void Download1_BeginRun();
+    void Download1_BeforeDownload(const SearchJob &search, bool nextPage);
+    void Download1_StatusChanged();
+    void Download1_DownloadComplete(const SearchJob &search, bool success);
+    void Download1_DownloadError();
+    void OfferToContinueLastRun();
+
+    // End of a pass (MissionRunEnd.cpp)
+    void Download1_EndRun(bool success);
+    void StoreSearchPagePatterns();
+    bool FinishSearches();
+    void SendReports(bool &uploaded, bool &mailed);
+    bool SendEmail(const QString &conciseReportFolder);
+    void EndAttended(bool uploaded, bool mailed);
+    void EndUnattended(Outcome outcome, const QString &message = {});
+    bool RestartAfterLostConnection();
+    void GoIdle();
+
+    // Reports (MissionRunReports.cpp)
+    bool CREATEREPORTS();
+    bool WriteReports();
+    void ExportHistory();
+    void PublishMenu(const QString &menuFile);
+    void PrepareBulletins(const QString &menuFolder);
+    void CREATELOGFILE();
+
+    QString CurrentListEntry() const;
+    const MissionDataType &Mission() const { return Record(); }
+
+    MissionRunHost &m_host;
+    Download m_download;
+    SearchJobs m_masterSearchList;
+    CProgress m_Progress;
+    std::unique_ptr<CMissionState> m_oMissionState;
+    std::unique_ptr<CReports> m_oReports;
+    Pass m_pass = Pass::None;
+    QString m_status; ///< the text in the status bar
+    double m_dStageStart = 0;
+    int m_nPrepSeconds = 0;
+    int m_nSearchSeconds = 0;
+    int m_nReportSeconds = 0;
+    int m_nNumKeywords = 0; ///< of the last engine that was asked for keywords
+    bool m_running = false;
+    bool m_bContinueLastRun = false;
+    bool m_bCancelReports = false;
+    bool m_bSendingEmail = false;
+    bool m_bBulletin = false;
+    bool m_bKBBulletin = false;
+};

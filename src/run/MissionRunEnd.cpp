@@ -1,0 +1,253 @@
+// How a pass of the run ends, and what follows it.
+
+#include "core/CFile.h"
+#include "core/GlobalModule.h"
+#include "core/MainWindowHost.h"
+#include "core/modRankora.h"
+#include "engines/SearchEnginePatterns.h"
+#include "engines/URLModule.h"
+#include "platform/AppInfo.h"
+#include "platform/CommonModule.h"
+#include "platform/CommonProcs.h"
+#include "platform/ConnectHandler.h"
+#include "platform/Screen.h"
+#include "platform/TextFunctions.h"
+#include "reports/CReports.h"
+#include "run/CMissionState.h"
+#include "run/MissionRun.h"
+#include "run/MissionRunHost.h"
+
+#include <QTimer>
+
+using namespace Qt::StringLiterals;
+using CommonModule::GetLocalizedText;
+
+namespace {
+
+constexpr int RestartDelayMs = 500;
+constexpr int MailAborted = ErrorNumber::OfClass(2009);
+constexpr int FirstMailError = ErrorNumber::OfClass(2000);
+constexpr int LastMailError = ErrorNumber::OfClass(2010);
+
+QString Setting(const QString &section, const QString &key)
+{
+    return CommonProcs::GetProfileString(AppInfo::SettingsFile(), section, key, u"0"_s);
+}
+
+/// "Always", or what the user says now.
+bool WantsToViewResults()
+{
+    if (TextFunctions::LeadingInt(Setting(u"Settings"_s, u"ViewResults"_s)) == 1)
+        return true;
+    Questions::Box box{.Text = GetLocalizedText(9723, u"View mission results in your browser now?"_s),
+                       .Title = GetLocalizedText(9724, u"Mission Complete"_s),
+                       .Picture = Questions::Icon::Question,
+                       .Buttons = {GetLocalizedText(8736, u"&Yes"_s), GetLocalizedText(8737, u"&No"_s)},
+                       .CheckBoxText = u"Always view results without prompting."_s};
+    const int answer = Questions::Ask(box);
+    CommonProcs::WriteProfileString(AppInfo::SettingsFile(), u"Settings"_s, u"ViewResults"_s,
+                                    box.CheckBoxValue ? u"1"_s : u"0"_s);
+    return answer == 1;
+}
+} // namespace
+
+void MissionRun::Download1_EndRun(bool success)
+{
+    CommonModule::GetScreen().SetMousePointer(Screen::Normal);
+    if (success)
+        StoreSearchPagePatterns();
+
+    if (m_pass == Pass::SearchPages && success) {
+        try {
+            RUNQUERIES();
+        } catch (const std::exception &) {
+            FailStart();
+            throw;
+        }
+        return;
+    }
+
+    const bool searched = m_pass == Pass::Searches;
+    bool uploaded = false;
+    bool mailed = true;
+    if (searched) {
+        success = success && FinishSearches();
+        if (Mission().chkLog == 1)
+            CREATELOGFILE();
+        if (success)
+            SendReports(uploaded, mailed);
+    }
+    m_oMissionState.reset(); // leaves the file to go on from, unless all is done
+    GoIdle();
+    GlobalModule::CLEARSTATUS();
+
+    if (!success && RestartAfterLostConnection())
+        return;
+    if (GlobalModule::UnattendedRun)
+        EndUnattended(success ? Outcome::Completed : Outcome::Failed);
+    else if (success && Mission().CriticInvokedMission)
+        m_host.ReturnToCritic(false);
+    else if (success)
+        EndAttended(uploaded, mailed);
+    emit Finished(success);
+}
+
+/// The templates learned from the search pages join the engines' definitions.
+void MissionRun::StoreSearchPagePatterns()
+{
+    auto &definitions = GlobalModule::EngineDefinitionStore;
+    bool changed = false;
+    for (const SearchEnginePattern &page : GlobalModule::SearchEnginePatterns) {
+        if (page.Pattern.isEmpty())
+            continue;
+        if (page.EngineName.isEmpty()) {
+            if (GlobalModule::CustomEngineStore)
+                GlobalModule::CustomEngineStore->SetValue(u"CustomPattern"_s, page.Pattern);
+            continue;
+        }
+        const QString packName = CommonProcs::MakeSafeName(page.EngineName);
+        if (definitions.GetText(packName + u"Pattern"_s) != page.Pattern) {
+            definitions.SetValue(packName + u"Pattern"_s, page.Pattern);
+            changed = true;
+        }
+        if (page.CodePage != -1
+            && definitions.GetText(packName + u"CodePage"_s) != QString::number(page.CodePage)) {
+            definitions.SetValue(packName + u"CodePage"_s, page.CodePage);
+            changed = true;
+        }
+    }
+    if (changed)
+        definitions.Save();
+}
+
+/// Reports and deep search. What stays undone here can be continued by the next run.
+bool MissionRun::FinishSearches()
+{
+    m_nSearchSeconds = Dates::SecondsBetween(m_dStageStart, Dates::Now());
+    GlobalModule::PatternLog.reset();
+
+    if (!CREATEREPORTS())
+        return false;
+    if (Mission().NumTopPages > 0 && GlobalModule::DeepSearchActive) {
+        UpdateStatus(GetLocalizedText(9712, u"Initiating deep search."_s) + u".."_s);
+        if (!CREATEREPORTS2())
+            return false;
+        m_Progress.SetCurrPosition(m_Progress.MaxPosition());
+    }
+    m_oMissionState->MissionCompleted();
+    return true;
+}
+
+void MissionRun::SendReports(bool &uploaded, bool &mailed)
+{
+    const QString conciseReports = m_host.PrepareConciseEmailReports();
+    if (Mission().chkUploadReports == 1 && !m_bCancelReports) {
+        // The upload runs a mission of its own, which must not end this one's entry.
+        const QString entry = CurrentListEntry();
+        uploaded = m_host.uploadReports();
+        if (GlobalModule::UnattendedRun && !entry.isEmpty())
+            GlobalModule::UnattendedMissions[GlobalModule::UnattendedMissionIndex] = entry;
+    }
+    if (Mission().chkEmail == 1 && !m_bCancelReports)
+        mailed = SendEmail(conciseReports);
+}
+
+bool MissionRun::SendEmail(const QString &conciseReportFolder)
+{
+    using Questions::Icon;
+    const auto log = [this](const QString &message, const QString &status) {
+        GlobalModule::UpdateLog(CurrentListEntry(), message, status);
+    };
+    const auto tell = [this](MissionRunHost::Place place, const QString &text, const QString &title,
+                             Icon icon) {
+        m_host.GoTo(place);
+        Questions::Tell(text, title, icon);
+    };
+
+    m_bSendingEmail = true;
+    const auto sent = qScopeGuard([this] { m_bSendingEmail = false; });
+    try {
+        m_host.SendEmail(conciseReportFolder);
+        if (GlobalModule::UnattendedRun)
+            log(GetLocalizedText(9694, u"E-mail was sent successfully."_s),
+                GetLocalizedText(9720, u"Succeeded"_s));
+        return true;
+    } catch (const RunTimeError &error) {
+        const QString failed = GetLocalizedText(10802, u"Failed"_s);
+        const QString mailTitle = GetLocalizedText(9692, u"Error Sending E-mail"_s);
+        const bool ofMailClient = error.Number >= FirstMailError && error.Number <= LastMailError;
+        if (GlobalModule::UnattendedRun) {
+            if (error.Number == ErrorNumber::FileNotFound)
+                log(GetLocalizedText(9713, u"Unable to find report files to E-mail."_s), failed);
+            else if (error.Number == MailAborted)
+                log(GetLocalizedText(9716, u"E-mail send process cancelled by user."_s),
+                    GetLocalizedText(9717, u"Cancelled"_s));
+            else if (ofMailClient)
+                log(error.Description, failed);
+            else
+                log(GetLocalizedText(9718, u"Problem sending email. Check SMTP server settings."_s), failed);
+        } else if (error.Number == ErrorNumber::FileNotFound) {
+            tell(MissionRunHost::Place::ResultsFolder,
+                 GetLocalizedText(9714,
+                                  u"Unable to find report files.  Make sure the output results directory "
+                                  "specified on the General Options tab of the Zevazezu Mission contains the "
+                                  "reports you have selected to send via E-mail."_s),
+                 GetLocalizedText(9715, u"No Reports"_s), Icon::Warning);
+        } else if (error.Number == MailAborted) {
+            tell(MissionRunHost::Place::UploadAndMail,
+                 GetLocalizedText(9690, u"E-mails have not been sent."_s),
+                 GetLocalizedText(9691, u"E-mail Cancelled"_s), Icon::Information);
+        } else {
+            tell(MissionRunHost::Place::UploadAndMail, error.Description, mailTitle,
+                 ofMailClient ? Icon::Information : Icon::Warning);
+        }
+        return false;
+    }
+}
+
+void MissionRun::EndAttended(bool uploaded, bool mailed)
+{
+    MainWindowHost &window = MainWindowHost::Current();
+    if (window.IsMinimized())
+        window.SetCaption(GetLocalizedText(9722, u"100%"_s) + u' ' + AppInfo::ProductName());
+
+    if (mailed && (uploaded || Mission().chkUploadReports == 0) && WantsToViewResults()) {
+        // A bulletin is shown once, with the results.
+        const QString key = m_bBulletin ? u"Bulletin"_s : m_bKBBulletin ? u"KBBulletin"_s : QString();
+        if (!key.isEmpty())
+            CommonProcs::WriteProfileString(AppInfo::SettingsFile(), u"Check Update"_s, key,
+                                            Setting(u"Check Update"_s, key + u"Temp"_s));
+        m_host.ResultsButton_Click();
+    }
+    m_host.cmdExportGlintboard_Click();
+}
+
+/// Tells the run log, and lets the mission list go on.
+void MissionRun::EndUnattended(Outcome outcome, const QString &message)
+{
+    if (GlobalModule::MissionHangUp)
+        MainWindowHost::Current().HangUp();
+    const QString status = outcome == Outcome::Completed ? GetLocalizedText(9721, u"Completed"_s)
+                                                         : GetLocalizedText(10802, u"Failed"_s);
+    GlobalModule::UpdateLog(CurrentListEntry(), message, status);
+    if (GlobalModule::UnattendedMissionIndex < GlobalModule::UnattendedMissions.size())
+        GlobalModule::UnattendedMissions[GlobalModule::UnattendedMissionIndex].clear();
+    if (!GlobalModule::KeepMissionWindow)
+        m_host.CloseWindow();
+}
+
+bool MissionRun::RestartAfterLostConnection()
+{
+    const bool dedicated =
+        CommonProcs::GetConnectionSetting(u"ConnectionPreference"_s, u"DEDICATED"_s) == u"DEDICATED"_s;
+    if (!m_download.LostConnection() || dedicated || !m_host.PromptRetry()
+        || !modRankora::ESTABLISHCONNECTION(false))
+        return false;
+    QTimer::singleShot(RestartDelayMs, this, [this] { Handlers::Guard([this] { StartMission(true); }); });
+    return true;
+}
+
+QString MissionRun::CurrentListEntry() const
+{
+    return GlobalModule::UnattendedMissions.value(GlobalModule::UnattendedMissionIndex);
+}

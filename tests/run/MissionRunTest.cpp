@@ -1,0 +1,280 @@
+#include "core/GlobalModule.h"
+#include "missions/MissionFile.h"
+#include "platform/AppInfo.h"
+#include "platform/CommonProcs.h"
+#include "platform/Questions.h"
+#include "results/CReportsDataFile.h"
+#include "run/MissionList.h"
+#include "run/MissionRun.h"
+#include "run/RecordHost.h"
+#include "support/SampleEngine.h"
+#include "support/TestHome.h"
+#include "support/WebServer.h"
+
+#include <QFileInfo>
+#include <QProcess>
+#include <QSignalSpy>
+#include <QTest>
+#include <QTimer>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+constexpr int RunTimeMs = 30'000;
+constexpr int Yes = 1;
+
+QByteArray Contents(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+/// Twenty results, the user's page in 14th place.
+QByteArray ResultPage(const WebRequest &request)
+{
+    const int start = request.Query(u"start"_s).toInt();
+    QByteArray page = "<html><body><ol id=\"hits\">\n";
+    for (int i = start + 1; i <= start + 10; ++i)
+        page += i == 14
+            ? QByteArray("<li class=\"hit\"><a href=\"https://www.site.example/tea\">Tea</a><br>Ours.</li>\n")
+            : "<li class=\"hit\"><a href=\"https://www.s" + QByteArray::number(i)
+                + ".example/\">Other</a><br>Text.</li>\n";
+    page += "</ol>\n";
+    if (start < 20)
+        page += "<a rel=\"next\" href=\"search?q=" + request.Query(u"q"_s).toUtf8().toPercentEncoding()
+            + "&amp;hl=en&amp;start=" + QByteArray::number(start + 10) + "\">Next page</a>\n";
+    return page + "</body></html>";
+}
+} // namespace
+
+class MissionRunTest : public QObject {
+    Q_OBJECT
+
+    TestHome m_home;
+    std::unique_ptr<WebServer> m_server;
+
+    QString Save(const QString &name, const std::function<void(MissionDataType &)> &change = {});
+    void AddEngine(const QString &name, const WebServer::Handler &search);
+    int PositionOf(const QString &engine, const QString &keyword) const;
+    QString Result(const QString &name) const { return m_home.File(u"results/"_s + name); }
+
+private slots:
+    void initTestCase();
+    void init();
+    void WholeRun();
+    void StoppedRunGoesOn();
+    void BadEnginesDoNotSpoilGoodOnes();
+    void StopDuringReports();
+    void MissionListOfTheCommandLine();
+};
+
+void MissionRunTest::initTestCase()
+{
+    AppInfo::InstallShippedData();
+    QVERIFY(GlobalModule::INITIALIZEGLOBALVARIABLES());
+}
+
+void MissionRunTest::init()
+{
+    GlobalModule::RemoveDirectory(m_home.File(u"results"_s), true);
+    m_server = std::make_unique<WebServer>();
+    Questions::TakeAsked();
+}
+
+void MissionRunTest::AddEngine(const QString &name, const WebServer::Handler &search)
+{
+    const QString root = u'/' + name;
+    m_server->Answer(root + u'/',
+                     "<html><form action=\"search\"><input name=\"q\"><input type=\"hidden\" "
+                     "name=\"hl\" value=\"en\"></form></body></html>");
+    m_server->Answer(root + u"/search"_s, search);
+    SampleEngine::AddDefinition(GlobalModule::EngineDefinitionStore, m_server->Url(root + u'/'), name);
+}
+
+QString MissionRunTest::Save(const QString &name, const std::function<void(MissionDataType &)> &change)
+{
+    MissionDataType mission = MissionModule::EmptyMissionRecord();
+    mission.MissionID = 1;
+    mission.MissionName = name;
+    mission.DomainName = u"www.site.example"_s;
+    mission.SearchKeywords = u"tea"_s;
+    mission.SearchKeywordsCheck = 1;
+    mission.SearchURLsCheck2 = 0;
+    mission.PickedEngines = {u"Alpha"_s};
+    mission.OutputPath = m_home.File(u"results"_s);
+    mission.chkArchiveFiles = 2;
+    mission.RetryTime = 0;
+    if (change)
+        change(mission);
+    const QString file = m_home.File(name + u".mis"_s);
+    MissionModule::WRITEMISSIONTOFILE(mission, file);
+    return file;
+}
+
+int MissionRunTest::PositionOf(const QString &engine, const QString &keyword) const
+{
+    CReportsDataFile file;
+    file.OpenDataFile(Result(u"History3-1.dat"_s));
+    CReportsResult result;
+    while (file.GetNextResult(result)) {
+        if (result.IsFromUserDomain && result.Engine == engine && result.Keyword == keyword)
+            return result.Position(0);
+    }
+    return -99;
+}
+
+void MissionRunTest::WholeRun()
+{
+    AddEngine(u"Alpha"_s, [](const WebRequest &request) { return WebAnswer(ResultPage(request)); });
+    RecordHost host(Save(u"Whole"_s));
+    MissionRun run(host);
+    QSignalSpy finished(&run, &MissionRun::Finished);
+    run.StartMission(true);
+    QVERIFY(finished.wait(RunTimeMs));
+    QCOMPARE(finished.first().first().toBool(), true);
+
+    QCOMPARE(m_server->Requests(u"/Alpha/"_s).size(), 1);
+    const auto searches = m_server->Requests(u"/Alpha/search"_s);
+    QCOMPARE(searches.size(), 3);
+    QCOMPARE(searches.first().Query(u"hl"_s), u"en"_s);
+    QCOMPARE(searches.last().Query(u"start"_s), u"20"_s);
+
+    QCOMPARE(PositionOf(u"Alpha"_s, u"tea"_s), 14);
+    const QStringList pages = QDir(Result({})).entryList({u"kw-search-*-M1.htm"_s});
+    QCOMPARE(pages.size(), 1);
+    QCOMPARE(Contents(Result(pages.first())).count("KV_UNPARSED_PAGE_START_MARKER"), 3);
+    QVERIFY(Contents(Result(u"menu.htm"_s)).contains("EngineSummary-1.htm"));
+    QVERIFY(Contents(Result(u"Menu-1.htm"_s)).contains("url=menu.htm"));
+    QVERIFY(Contents(Result(u"EngineSummary-1.htm"_s)).contains(">14<"));
+}
+
+void MissionRunTest::StoppedRunGoesOn()
+{
+    QStringList keywords;
+    for (int i = 1; i <= 20; ++i)
+        keywords.append(u"word %1"_s.arg(i));
+    AddEngine(u"Alpha"_s, [](const WebRequest &request) { return WebAnswer(ResultPage(request)); });
+    const QString file = Save(u"Long"_s, [&](MissionDataType &mission) {
+        mission.SearchKeywords = keywords.join(u"\r\n"_s);
+        mission.SearchMatches = 10;
+        mission.ParallelSearches = 1;
+    });
+
+    {
+        RecordHost host(file);
+        MissionRun run(host);
+        QSignalSpy finished(&run, &MissionRun::Finished);
+        int done = 0;
+        connect(&run.Download1(), &Download::DownloadComplete, this, [&](const SearchJob &job) {
+            if (!job->Keyword().isEmpty() && ++done == 8)
+                run.StopMission();
+        });
+        run.StartMission(false);
+        QVERIFY(finished.wait(RunTimeMs));
+        QCOMPARE(finished.first().first().toBool(), false);
+        QVERIFY(!QFile::exists(Result(u"menu.htm"_s)));
+    }
+    m_server->ForgetRequests();
+
+    Questions::AnswerBeforehand({Yes});
+    RecordHost host(file);
+    MissionRun run(host);
+    QSignalSpy finished(&run, &MissionRun::Finished);
+    run.StartMission(false);
+    QVERIFY(finished.wait(RunTimeMs));
+    const auto asked = Questions::TakeAsked();
+    QVERIFY(asked.value(0).Text.contains(u"continue where it left off"_s));
+    QCOMPARE(m_server->Requests(u"/Alpha/search"_s).size(), 12);
+    for (const QString &keyword : keywords)
+        QVERIFY2(PositionOf(u"Alpha"_s, keyword) != -99, qPrintable(keyword));
+}
+
+void MissionRunTest::BadEnginesDoNotSpoilGoodOnes()
+{
+    AddEngine(u"Alpha"_s, [](const WebRequest &request) { return WebAnswer(ResultPage(request)); });
+    AddEngine(u"Cut"_s, [](const WebRequest &request) { return WebAnswer(ResultPage(request).chopped(80)); });
+    AddEngine(u"Busy"_s,
+              [](const WebRequest &) { return WebAnswer("<html><p class=\"busy\">Later</p></html>"); });
+    RecordHost host(Save(u"Bad"_s, [](MissionDataType &mission) {
+        mission.PickedEngines = {u"Cut"_s, u"Alpha"_s, u"Busy"_s};
+        mission.RetryNumber = 3;
+        mission.ParallelSearches = 8; // so many failures before the user is asked
+    }));
+    MissionRun run(host);
+    QSignalSpy finished(&run, &MissionRun::Finished);
+    run.StartMission(true);
+    QVERIFY(finished.wait(RunTimeMs));
+
+    QCOMPARE(m_server->Requests(u"/Cut/search"_s).size(), 4);
+    QCOMPARE(m_server->Requests(u"/Busy/search"_s).size(), 4);
+    QCOMPARE(run.Download1().FailedList().Count(), 2);
+    QCOMPARE(PositionOf(u"Alpha"_s, u"tea"_s), 14);
+    const QByteArray summary = Contents(Result(u"KeywordSummary-1.htm"_s));
+    QVERIFY(summary.contains(">14<"));
+    CReportsDataFile history;
+    history.OpenDataFile(Result(u"History3-1.dat"_s));
+    CReportsResult result;
+    while (history.GetNextResult(result))
+        QCOMPARE(result.StatusCode == u"ERROR"_s, result.Engine != u"Alpha"_s);
+}
+
+void MissionRunTest::StopDuringReports()
+{
+    AddEngine(u"Alpha"_s, [](const WebRequest &request) { return WebAnswer(ResultPage(request)); });
+    const QString file = Save(u"Stop"_s);
+    {
+        RecordHost host(file);
+        MissionRun run(host);
+        QSignalSpy finished(&run, &MissionRun::Finished);
+        connect(&run.Download1(), &Download::DownloadComplete, &run, [&](const SearchJob &job) {
+            // The next chance for events is inside the reports.
+            if (!job->Keyword().isEmpty())
+                QMetaObject::invokeMethod(
+                    &run, [&] { QTimer::singleShot(0, &run, [&] { run.StopMission(); }); },
+                    Qt::QueuedConnection);
+        });
+        run.StartMission(false);
+        QVERIFY(finished.wait(RunTimeMs));
+        QCOMPARE(finished.first().first().toBool(), false);
+        QVERIFY(!run.IsRunning());
+    }
+    m_server->ForgetRequests();
+    Questions::AnswerBeforehand({Yes});
+    RecordHost host(file);
+    MissionRun run(host);
+    QSignalSpy finished(&run, &MissionRun::Finished);
+    run.StartMission(false);
+    QVERIFY(finished.wait(RunTimeMs));
+    QCOMPARE(m_server->Requests(u"/Alpha/search"_s).size(), 0);
+    QCOMPARE(PositionOf(u"Alpha"_s, u"tea"_s), 14);
+}
+
+void MissionRunTest::MissionListOfTheCommandLine()
+{
+    AddEngine(u"Alpha"_s, [](const WebRequest &request) { return WebAnswer(ResultPage(request)); });
+    GlobalModule::EngineDefinitionStore.Save();
+    Save(u"a"_s, [](MissionDataType &mission) { mission.PickedEngines.clear(); });
+    Save(u"b, c"_s);
+    QFile(m_home.File(u"damaged.mis"_s)).open(QIODevice::WriteOnly);
+
+    QProcess program;
+    program.setProcessChannelMode(QProcess::ForwardedChannels);
+    program.start(AppInfo::ProgramPath(u"Rankora3"_s),
+                  {u"MISSIONPATH(%1)"_s.arg(m_home.Path()),
+                   u"START(a.mis,missing,damaged.mis,b{A:44} c.mis)"_s, u"CLOSE"_s});
+    QVERIFY(program.waitForFinished(RunTimeMs));
+    QCOMPARE(program.exitCode(), 0);
+
+    const QString log = QString::fromUtf8(Contents(m_home.File(u"Scheduler.htm"_s)));
+    const auto rowOf = [&](const QString &mission) {
+        const qsizetype at = log.indexOf(mission);
+        return at < 0 ? QString() : log.mid(at, log.indexOf(u"</tr>"_s, at, Qt::CaseInsensitive) - at);
+    };
+    QVERIFY(rowOf(u";a.mis<"_s).contains(u"Failed"_s));
+    QVERIFY(rowOf(u";missing.mis<"_s).contains(u"Failed"_s));
+    QVERIFY(rowOf(u";damaged.mis<"_s).contains(u"Failed"_s));
+    QVERIFY(rowOf(u";b, c.mis<"_s).contains(u"Completed"_s));
+}
+
+QTEST_GUILESS_MAIN(MissionRunTest)
+#include "MissionRunTest.moc"
