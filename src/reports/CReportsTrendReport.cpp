@@ -48,8 +48,7 @@ void CReportsTrendReport::GatherHistory()
 void CReportsTrendReport::Keep(const CReportsResult &result)
 {
     const bool withoutSponsored = MainFigure() == 1;
-    if (!result.IsFromUserDomain || (result.IsSponsoredListing && withoutSponsored)
-        || (result.Position(0) < -2 && !withoutSponsored))
+    if (!result.IsFromUserDomain || (result.IsSponsoredListing && withoutSponsored))
         return;
     Days &days =
         m_engines[PresentEngineName(TextFunctions::Trim(result.Engine))][TextFunctions::Trim(result.Keyword)];

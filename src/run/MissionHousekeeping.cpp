@@ -5,7 +5,6 @@
 #include "platform/CommonProcs.h"
 
 using namespace Qt::StringLiterals;
-using CommonModule::GetLocalizedText;
 
 namespace {
 
@@ -16,14 +15,6 @@ void RemoveMatching(const QString &folder, std::initializer_list<QString> masks)
         return;
     for (const QString &mask : masks)
         CommonModule::RemoveFile(CommonProcs::PathJoin(existing, mask), true);
-}
-
-QString CountText(int count, int oneNumber, const QString &one, int manyNumber, const QString &many)
-{
-    if (count == 1)
-        return GetLocalizedText(oneNumber, one) + u' ';
-    return CommonProcs::FormatMessage(GetLocalizedText(manyNumber, many), {{u"%1"_s, QString::number(count)}})
-        + u' ';
 }
 } // namespace
 
@@ -43,17 +34,5 @@ void CleanUpFiles(const QString &folder)
 {
     if (!GlobalModule::DesignMode)
         RemoveMatching(folder, {u"kw-sear*.*"_s, u"url-sear*.*"_s});
-}
-
-QString FormatElapsedTime(int seconds)
-{
-    const int hours = seconds / 3600;
-    const int minutes = seconds % 3600 / 60;
-    QString text;
-    if (hours > 0)
-        text += CountText(hours, 9885, u"1 Hour,"_s, 9886, u"%1 Hours,"_s);
-    if (hours > 0 || minutes > 0)
-        text += CountText(minutes, 9888, u"1 Min,"_s, 9887, u"%1 Mins,"_s);
-    return text + CountText(seconds % 60, 9889, u"1 Sec,"_s, 9890, u"%1 Secs,"_s);
 }
 } // namespace MissionHousekeeping

@@ -43,7 +43,6 @@ void DefineEngines()
         }
     }
     store.SetValue(u"EngineList@Opal300"_s, engines.join(u','));
-    URLModule::ForgetEngineValues();
 }
 
 /// A listing of the user's on each day, a little up and down.

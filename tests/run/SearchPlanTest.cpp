@@ -4,7 +4,6 @@
 #include "missions/MissionSlots.h"
 #include "platform/Questions.h"
 #include "run/CMissionState.h"
-#include "run/MissionHousekeeping.h"
 #include "run/SearchJobBuilder.h"
 #include "run/SearchPlan.h"
 #include "support/TestHome.h"
@@ -28,7 +27,6 @@ private slots:
     void CustomEngineHasItsOwnStore();
     void UnfinishedRunIsContinued_data();
     void UnfinishedRunIsContinued();
-    void ElapsedTime();
 };
 
 void SearchPlanTest::Define(const QString &key, const QString &value)
@@ -169,12 +167,6 @@ void SearchPlanTest::UnfinishedRunIsContinued()
         QCOMPARE(next.ListCompletedSearches(), (QStringList{u"Alpha (tea)"_s, u"Alpha (кофе)"_s}));
     next.MissionCompleted();
     MissionModule::DELETEMISSION(slot);
-}
-
-void SearchPlanTest::ElapsedTime()
-{
-    QCOMPARE(MissionHousekeeping::FormatElapsedTime(61), u"1 Min, 1 Sec, "_s);
-    QCOMPARE(MissionHousekeeping::FormatElapsedTime(7200), u"2 Hours, 0 Mins, 0 Secs, "_s);
 }
 
 QTEST_GUILESS_MAIN(SearchPlanTest)
