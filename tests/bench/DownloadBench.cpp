@@ -100,14 +100,15 @@ void MeasurePages(const TestHome &home)
         RunSearches(jobs);
         longest = std::max(longest, watch.Longest());
     };
-    // curl's own times vary tenfold with what the system remembers of the route: its best counts.
+    // curl's times vary tenfold with what the system remembers of the route: each side's best counts.
     std::vector<double> ours;
     std::vector<double> curls;
     for (int i = 0; i < 5; ++i) {
         ours.push_back(Bench::Milliseconds(run));
         curls.push_back(Bench::Milliseconds([&] { FetchWithCurl(home, server.Url(u"/page"_s), pages); }));
     }
-    Bench::Print("1,000 pages (reference: curl)", Bench::Median(ours), *std::ranges::min_element(curls));
+    Bench::Print("1,000 pages (reference: curl)", *std::ranges::min_element(ours),
+                 *std::ranges::min_element(curls));
     Bench::Print("Longest stop of events (reference: 50 ms)", double(longest), 50);
 }
 
