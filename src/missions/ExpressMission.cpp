@@ -19,12 +19,10 @@ namespace {
 /// A path for the new mission's file that no file has yet.
 QString FreeMissionPath(const QString &domain)
 {
-    const QString name = modRankora::DOMAINTOFILENAME(domain);
+    QString name = modRankora::DOMAINTOFILENAME(domain);
     if (name.isEmpty()) {
         const QDate today = Dates::ToDateTime(Dates::Now()).date();
-        return CommonProcs::PathJoin(
-            GlobalModule::DefaultMissionFolder,
-            u"expressMission_%1%2%3.mis"_s.arg(today.month()).arg(today.day()).arg(today.year()));
+        name = u"expressMission_%1%2%3"_s.arg(today.month()).arg(today.day()).arg(today.year());
     }
     const QString base = CommonProcs::PathJoin(GlobalModule::DefaultMissionFolder, name);
     QString path = base + u".mis"_s;

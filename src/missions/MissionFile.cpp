@@ -471,7 +471,8 @@ bool READMISSIONFROMFILE(MissionDataType &mission, const QString &filename)
     }
     try {
         KeyedDataFile store;
-        if (!store.Load(filename))
+        // Every mission has the key; other data files, under whatever name, have not.
+        if (!store.Load(filename) || !store.HasValue(u"NumPickedEngines"_s))
             return false;
         MissionDataType read;
         ReadRecord(store, read);

@@ -65,9 +65,16 @@ MissionDataType NewMissionRecord()
     mission.SuppressTips = TextFunctions::LeadingInt(setting(u"Application"_s, u"SuppressTips"_s));
     mission.MinSearchDelay = TextFunctions::LeadingInt(setting(u"Zevazezu"_s, u"MinSearchDelay"_s, u"2"_s));
     mission.MaxSearchDelay = TextFunctions::LeadingInt(setting(u"Zevazezu"_s, u"MaxSearchDelay"_s, u"6"_s));
-    mission.SlowSearch = TextFunctions::LeadingInt(setting(u"Zevazezu"_s, u"SlowSearch"_s));
+    if (MinSlowSearch() < 0)
+        mission.SlowSearch = TextFunctions::LeadingInt(setting(u"Zevazezu"_s, u"SlowSearch"_s));
     mission.chkArchiveFiles = 2; // there are no archives of an older form
     return mission;
+}
+
+int MinSlowSearch()
+{
+    return TextFunctions::ToInt32(TextFunctions::Val(
+        GlobalModule::EngineDefinitionStore.GetText(u"MINENGINESFORSLOWSEARCH"_s, u"-1"_s)));
 }
 
 qint16 NextMissionNumber()

@@ -21,6 +21,9 @@ int CREATENEWMISSION(const WindowMaker &makeWindow);
 /// What a new mission starts from: the user's last settings.
 MissionDataType NewMissionRecord();
 
+/// A new mission with more engines than this searches slowly; -1 when the definitions do not say.
+int MinSlowSearch();
+
 /// Takes the next mission number from the program store.
 qint16 NextMissionNumber();
 QString NewMissionGuid();

@@ -33,12 +33,6 @@ QString ReplaceAnyCase(const QString &text, const QString &find, const QString &
 
 namespace MissionModule {
 
-int MinSlowSearch()
-{
-    return TextFunctions::ToInt32(TextFunctions::Val(
-        GlobalModule::EngineDefinitionStore.GetText(u"MINENGINESFORSLOWSEARCH"_s, u"-1"_s)));
-}
-
 bool PrepareBulletinPage(const BulletinPage &page)
 {
     const double today = Dates::Today();

@@ -3,9 +3,6 @@
 #include <QString>
 
 namespace MissionModule {
-/// From how many engines on a new mission searches slowly; -1 when the definitions do not say.
-int MinSlowSearch();
-
 struct BulletinPage {
     QString Source; ///< as the update check left it
     QString Target;

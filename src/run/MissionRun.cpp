@@ -71,15 +71,14 @@ void MissionRun::StartMission(bool unattended)
 {
     if (m_running)
         return;
-    if (GlobalModule::PrintPatterns) {
-        GlobalModule::PatternLog = std::make_shared<CFile>();
-        GlobalModule::PatternLog->OpenFile(
-            CommonProcs::PathJoin(GlobalModule::ProgramFolder, u"patterns.log"_s), CFile::AppendTextShared);
-    }
-    if (m_host.IsOtherMissionRunning())
+    if (m_host.IsOtherMissionRunning()) {
+        if (GlobalModule::UnattendedRun)
+            EndUnattended(Outcome::Failed, u"Another mission is running."_s);
         return;
+    }
 
     m_running = true;
+    m_bCancelReports = false;
     m_bContinueLastRun = unattended;
     m_host.EnableStart(false);
     if (GlobalModule::UnattendedRun)
@@ -89,14 +88,19 @@ void MissionRun::StartMission(bool unattended)
             return;
         m_host.CHANGEBUTTONSTATE(false);
         DownloadPatterns();
-    } catch (const std::exception &) {
-        FailStart();
-        throw;
+    } catch (const std::exception &error) {
+        Handlers::ReportEscaped(error);
+        FailStart(QString::fromUtf8(error.what()));
     }
 }
 
 bool MissionRun::PrepareStart()
 {
+    if (GlobalModule::PrintPatterns) {
+        GlobalModule::PatternLog = std::make_shared<CFile>();
+        GlobalModule::PatternLog->OpenFile(
+            CommonProcs::PathJoin(GlobalModule::ProgramFolder, u"patterns.log"_s), CFile::AppendTextShared);
+    }
     if (!IsResultsFolderFree())
         return false;
     if (!modRankora::ESTABLISHCONNECTION(m_host.UpdateCheck())) {
@@ -167,6 +171,7 @@ void MissionRun::GoIdle()
     m_running = false;
     m_pass = Pass::None;
     GlobalModule::PatternPassRunning = false;
+    Record().CriticInvokedMission = m_host.CriticInvokedMission();
     m_host.CHANGEBUTTONSTATE(true);
     m_host.EnableStart(true);
     m_host.ReleaseResultsFolderLock();
@@ -189,9 +194,12 @@ void MissionRun::RememberKeywords() const
 
 void MissionRun::ArchiveLastRun()
 {
+    // A report that cannot be copied is no reason not to search.
     if (Mission().StoreData == 1)
-        MissionModule::ARCHIVEPREVIOUSMISSION(Mission().OutputPath, MissionIndex(),
-                                              Mission().StoreData2 == 1);
+        Handlers::Guard([this] {
+            MissionModule::ARCHIVEPREVIOUSMISSION(Mission().OutputPath, MissionIndex(),
+                                                  Mission().StoreData2 == 1);
+        });
 }
 
 void MissionRun::StampRunDates()
@@ -219,6 +227,8 @@ void MissionRun::DownloadPatterns()
     MissionDataType &mission = Record();
     for (QString &engine : mission.PickedEngines)
         engine = GlobalModule::GetSelectedAlternateEngine(engine);
+    // A deep search analyses the top pages that the results engine then stores, as the page critic does.
+    mission.CriticInvokedMission = m_host.CriticInvokedMission() || GlobalModule::DeepSearchActive;
 
     m_masterSearchList = {};
     GlobalModule::SearchEnginePatterns.clear();
@@ -253,12 +263,15 @@ void MissionRun::RUNQUERIES()
     m_pass = Pass::Searches;
     GlobalModule::PatternPassRunning = false;
     GlobalModule::FailedSearchCount = 0;
-    m_bCancelReports = false;
     m_host.EnableStart(false);
     CommonModule::GetScreen().SetMousePointer(Screen::Busy);
     GlobalModule::SetStatus(Ongoing(GetLocalizedText(9709, u"Preparing Searches. One Moment."_s)));
 
-    m_masterSearchList = BuildSearchList();
+    GlobalModule::SearchEnginePatterns.clear();
+    const QList<EnginePlan> plans = PlanSearches(Mission());
+    SearchJobBuilder builder(Mission(), [this](const QString &engine) { return m_host.EngineId(engine); });
+    m_masterSearchList = builder.MakeSearches(plans);
+    SizeProgress(plans);
     // The last run's menu must not lead into results that are being replaced.
     CommonModule::RemoveFile(
         CommonProcs::PathJoin(Mission().OutputPath, MissionModule::CREATEMENUFILENAME(Mission().MissionID)),
@@ -273,45 +286,20 @@ void MissionRun::RUNQUERIES()
     StartDownload();
 }
 
-/// Every engine's first search, then every engine's second one, and so on, so that no
-/// engine is asked for long without a break.
-SearchJobs MissionRun::BuildSearchList()
+void MissionRun::SizeProgress(const QList<EnginePlan> &plans)
 {
-    GlobalModule::SearchEnginePatterns.clear();
-    const QList<EnginePlan> plans = PlanSearches(Mission());
-    SearchJobBuilder builder(Mission(), [this](const QString &engine) { return m_host.EngineId(engine); });
+    const int engineCount = int(plans.size());
+    int keywordCount = 0;
+    for (const EnginePlan &plan : plans)
+        keywordCount = std::max(keywordCount, plan.KeywordCount);
 
-    SearchJobs jobs;
-    qsizetype longest = 0;
-    for (const EnginePlan &plan : plans) {
-        longest = std::max(longest, plan.Searches.size());
-        if (plan.KeywordCount > 0)
-            m_nNumKeywords = plan.KeywordCount;
-    }
-    for (qsizetype turn = 0; turn < longest; ++turn) {
-        for (const EnginePlan &plan : plans) {
-            if (turn >= plan.Searches.size())
-                continue;
-            const SearchJob job = builder.MakeSearch(plan, plan.Searches.at(turn), int(turn));
-            jobs.Add(job, job->IDString());
-        }
-        if (turn % 100 == 99)
-            CommonProcs::ProcessMessages();
-    }
-    m_masterSearchList = jobs;
-    SizeProgress(int(plans.size()));
-    return jobs;
-}
-
-void MissionRun::SizeProgress(int engineCount)
-{
     const MissionDataType &mission = Mission();
     m_Progress = {};
     m_Progress.Reset(ReportWeight, DownloadWeight);
     m_Progress.AddToMaxPosition(CProgress::Download, m_masterSearchList.Count());
 
     constexpr int AlwaysWritten = 3; // history, menu and the end
-    int steps = engineCount * m_nNumKeywords + engineCount + AlwaysWritten;
+    int steps = engineCount * keywordCount + engineCount + AlwaysWritten;
     if (mission.SearchURLsCheck == 1)
         steps += int(mission.SearchURLs.split(u"\r\n"_s, Qt::SkipEmptyParts).size()) * engineCount;
     if (mission.SearchURLsCheck2 == 1)
@@ -361,7 +349,7 @@ void MissionRun::StopMission()
         if (!GlobalModule::UnattendedClose.isEmpty())
             GlobalModule::UnattendedClose[0] = false;
     }
-    if (Mission().CriticInvokedMission)
+    if (m_host.CriticInvokedMission())
         m_host.ReturnToCritic(true);
     GlobalModule::CLEARSTATUS();
     CommonModule::GetScreen().SetMousePointer(Screen::Normal);

@@ -11,6 +11,7 @@
 class CMissionState;
 class CReports;
 class MissionRunHost;
+struct EnginePlan;
 
 /// The run of one ranking mission, from Start to the last report: fetches the engines'
 /// search pages, then the searches, then writes the reports. A pass ends in
@@ -59,12 +60,11 @@ private:
     bool IsResultsFolderFree();
     void RememberKeywords() const;
     void ArchiveLastRun();
-    void FailStart(const QString &why = {});
+    void FailStart(const QString &why);
     void StampRunDates();
     void DownloadPatterns();
     void RUNQUERIES();
-    SearchJobs BuildSearchList();
-    void SizeProgress(int engineCount);
+    void SizeProgress(const QList<EnginePlan> &plans);
     void StartDownload();
 
     // Events of the download engine (MissionRunEvents.cpp)
@@ -109,7 +109,6 @@ private:
     int m_nPrepSeconds = 0;
     int m_nSearchSeconds = 0;
     int m_nReportSeconds = 0;
-    int m_nNumKeywords = 0; ///< of the last engine that was asked for keywords
     bool m_running = false;
     bool m_bContinueLastRun = false;
     bool m_bCancelReports = false;

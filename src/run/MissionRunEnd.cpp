@@ -54,28 +54,28 @@ bool WantsToViewResults()
 void MissionRun::Download1_EndRun(bool success)
 {
     CommonModule::GetScreen().SetMousePointer(Screen::Normal);
-    if (success)
-        StoreSearchPagePatterns();
-
-    if (m_pass == Pass::SearchPages && success) {
-        try {
-            RUNQUERIES();
-        } catch (const std::exception &) {
-            FailStart();
-            throw;
-        }
-        return;
-    }
-
-    const bool searched = m_pass == Pass::Searches;
+    success = success && !m_bCancelReports; // Stop can come right after the last search
     bool uploaded = false;
     bool mailed = true;
-    if (searched) {
-        success = success && FinishSearches();
-        if (Mission().chkLog == 1)
-            CREATELOGFILE();
+    QString problem;
+    try {
         if (success)
-            SendReports(uploaded, mailed);
+            StoreSearchPagePatterns();
+        if (m_pass == Pass::SearchPages && success) {
+            RUNQUERIES();
+            return;
+        }
+        if (m_pass == Pass::Searches) {
+            success = success && FinishSearches();
+            if (Mission().chkLog == 1)
+                CREATELOGFILE();
+            if (success)
+                SendReports(uploaded, mailed);
+        }
+    } catch (const std::exception &error) {
+        Handlers::ReportEscaped(error);
+        problem = QString::fromUtf8(error.what());
+        success = false;
     }
     m_oMissionState.reset(); // leaves the file to go on from, unless all is done
     GoIdle();
@@ -84,8 +84,8 @@ void MissionRun::Download1_EndRun(bool success)
     if (!success && RestartAfterLostConnection())
         return;
     if (GlobalModule::UnattendedRun)
-        EndUnattended(success ? Outcome::Completed : Outcome::Failed);
-    else if (success && Mission().CriticInvokedMission)
+        EndUnattended(success ? Outcome::Completed : Outcome::Failed, problem);
+    else if (success && m_host.CriticInvokedMission())
         m_host.ReturnToCritic(false);
     else if (success)
         EndAttended(uploaded, mailed);

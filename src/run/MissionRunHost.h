@@ -10,6 +10,8 @@ public:
     virtual ~MissionRunHost() = default;
 
     virtual int MissionIndex() const = 0;
+    /// The page critic asked for the run and wants the window back.
+    virtual bool CriticInvokedMission() const { return false; }
 
     // Before a run
 

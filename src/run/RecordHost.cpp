@@ -8,6 +8,8 @@
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 
+#include <QTemporaryFile>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -56,12 +58,23 @@ bool RecordHost::UpdateCheck() const
 bool RecordHost::ValidateAndSave()
 {
     const MissionDataType &mission = RecordOf(m_slot);
-    const bool searches = (mission.SearchKeywordsCheck != 0 && !mission.SearchKeywords.trimmed().isEmpty())
-        || (mission.SearchURLsCheck == 1 && !mission.SearchURLs.trimmed().isEmpty())
-        || mission.SearchURLsCheck2 == 1;
-    return searches && !mission.DomainName.trimmed().isEmpty()
-        && GlobalModule::ARRAYHASDATA(mission.PickedEngines)
-        && CommonProcs::CreateFolderPath(mission.OutputPath) && Save();
+    const auto demand = [](bool fulfilled, const QString &complaint) {
+        if (!fulfilled)
+            throw RunTimeError(ErrorNumber::InvalidCall, Source, complaint);
+    };
+    demand(!mission.DomainName.trimmed().isEmpty(), u"The mission has no domain."_s);
+    demand((mission.SearchKeywordsCheck != 0 && !mission.SearchKeywords.trimmed().isEmpty())
+               || (mission.SearchURLsCheck == 1 && !mission.SearchURLs.trimmed().isEmpty())
+               || mission.SearchURLsCheck2 == 1,
+           u"The mission has nothing to search for."_s);
+    demand(GlobalModule::ARRAYHASDATA(mission.PickedEngines), u"The mission has no search engines."_s);
+    const QString noFolder = CommonModule::GetLocalizedText(9640, u"Could not create the path %1"_s);
+    demand(CommonProcs::CreateFolderPath(mission.OutputPath),
+           CommonProcs::FormatMessage(noFolder, {{u"%1"_s, mission.OutputPath}}));
+    demand(QTemporaryFile(CommonProcs::PathJoin(mission.OutputPath, u"XXXXXX.tmp"_s)).open(),
+           u"The results folder %1 cannot be written to."_s.arg(mission.OutputPath));
+    demand(Save(), u"The mission file cannot be written."_s);
+    return true;
 }
 
 int RecordHost::EngineId(const QString &engineName) const
@@ -72,8 +85,11 @@ int RecordHost::EngineId(const QString &engineName) const
 
 void RecordHost::CHANGEBUTTONSTATE(bool idle)
 {
-    if (idle)
-        Save(); // with the new run dates
+    if (!idle)
+        return;
+    if (m_dataChanged)
+        Save();
+    m_lock.ReleaseMissionLock(); // the rest of the list can take long
 }
 
 bool RecordHost::Save() const

@@ -17,11 +17,13 @@ public:
     bool UpdateCheck() const override;
     bool ValidateAndSave() override;
     int EngineId(const QString &engineName) const override;
+    void RunDatesChanged() override { m_dataChanged = true; }
     void CHANGEBUTTONSTATE(bool idle) override;
 
 private:
     bool Save() const;
 
     MissionLock m_lock;
+    bool m_dataChanged = false;
     int m_slot = -1;
 };

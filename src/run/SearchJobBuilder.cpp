@@ -145,6 +145,25 @@ SearchJobBuilder::SearchJobBuilder(const MissionDataType &mission, const EngineI
 {
 }
 
+SearchJobs SearchJobBuilder::MakeSearches(const QList<EnginePlan> &plans)
+{
+    SearchJobs jobs;
+    qsizetype longest = 0;
+    for (const EnginePlan &plan : plans)
+        longest = std::max(longest, plan.Searches.size());
+    for (qsizetype turn = 0; turn < longest; ++turn) {
+        for (const EnginePlan &plan : plans) {
+            if (turn >= plan.Searches.size())
+                continue;
+            const SearchJob job = MakeSearch(plan, plan.Searches.at(turn), int(turn));
+            jobs.Add(job, job->IDString());
+        }
+        if (turn % 100 == 99)
+            CommonProcs::ProcessMessages();
+    }
+    return jobs;
+}
+
 SearchJob SearchJobBuilder::MakeSearch(const EnginePlan &plan, const PlannedSearch &search, int termIndex)
 {
     const EngineSetUp &engine = SetUpOf(plan, !search.Url.isEmpty());

@@ -18,6 +18,9 @@ public:
 
     SearchJobBuilder(const MissionDataType &mission, const EngineId &engineId);
 
+    /// Every engine's first search, then every engine's second one, and so on, so that no
+    /// engine is asked for long without a break.
+    SearchJobs MakeSearches(const QList<EnginePlan> &plans);
     /// A search of the run; `termIndex` counts the engine's searches from 0.
     SearchJob MakeSearch(const EnginePlan &plan, const PlannedSearch &search, int termIndex);
     /// Fetches the engine's search page, whose form tells how to search.

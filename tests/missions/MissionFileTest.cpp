@@ -166,12 +166,11 @@ void MissionFileTest::TemplateGivesNewMissions()
 {
     GlobalModule::DefaultMissionFolder = m_home.File(u"missions"_s);
     GlobalModule::ProgramStore.Save(m_home.File(u"rkconfig30.cfg"_s));
-    MissionDataType preset = MissionModule::EmptyMissionRecord();
-    preset.SearchMatches = 20;
-    QVERIFY(MissionModule::WRITEMISSIONTOFILE(preset, m_home.File(u"express_template.cfg"_s)));
+    AppInfo::InstallShippedData();
 
     ExpressMission wizard;
     QVERIFY(wizard.LoadExpressTemplate());
+    QVERIFY(GlobalModule::MissionRecords[wizard.MissionIndex()]->PickedEngines.contains(u"Mojeek"_s));
     const ExpressMission::Choices choices{u"www.shop.example"_s, u"Shop"_s, u"tea"_s, {u"Mojeek"_s}};
     const QString first = wizard.SaveMission(choices);
     const QString second = wizard.SaveMission(choices);
@@ -181,7 +180,8 @@ void MissionFileTest::TemplateGivesNewMissions()
     MissionDataType two;
     QVERIFY(MissionModule::READMISSIONFROMFILE(one, first));
     QVERIFY(MissionModule::READMISSIONFROMFILE(two, second));
-    QCOMPARE(one.SearchMatches, 20);
+    QCOMPARE(one.SearchKeywordsCheck, 1);
+    QCOMPARE(one.PickedEngines, choices.Engines);
     QCOMPARE(one.DomainName, choices.Domain);
     QCOMPARE(two.MissionID, one.MissionID + 1);
 }

@@ -1,5 +1,6 @@
 #include "core/GlobalModule.h"
 #include "missions/MissionFile.h"
+#include "missions/MissionLock.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonProcs.h"
 #include "platform/Questions.h"
@@ -256,12 +257,23 @@ void MissionRunTest::MissionListOfTheCommandLine()
     Save(u"a"_s, [](MissionDataType &mission) { mission.PickedEngines.clear(); });
     Save(u"b, c"_s);
     QFile(m_home.File(u"damaged.mis"_s)).open(QIODevice::WriteOnly);
+    const QByteArray definitions = Contents(m_home.File(AppInfo::EngineStoreFileName()));
+    QVERIFY(QFile::copy(m_home.File(AppInfo::EngineStoreFileName()), m_home.File(u"foreign.mis"_s)));
+    Save(u"nofolder"_s,
+         [&](MissionDataType &mission) { mission.OutputPath = m_home.File(u"a.mis/results"_s); });
+    Save(u"unwritten"_s, [&](MissionDataType &mission) { mission.OutputPath = m_home.File(u"full"_s); });
+    QVERIFY(QDir().mkpath(m_home.File(u"full/menu.htm"_s))); // no report can have the name
+    Save(u"upload"_s, [](MissionDataType &mission) { mission.chkUploadReports = 1; });
+    MissionLock otherProgram;
+    QVERIFY(otherProgram.GetMissionLock(Save(u"busy"_s)));
 
     QProcess program;
     program.setProcessChannelMode(QProcess::ForwardedChannels);
     program.start(AppInfo::ProgramPath(u"Rankora3"_s),
                   {u"MISSIONPATH(%1)"_s.arg(m_home.Path()),
-                   u"START(a.mis,missing,damaged.mis,b{A:44} c.mis)"_s, u"CLOSE"_s});
+                   u"START(a.mis,missing,damaged.mis,foreign.mis,nofolder.mis,unwritten.mis,upload.mis,"
+                   "busy.mis,b{A:44} c.mis)"_s,
+                   u"CLOSE"_s});
     QVERIFY(program.waitForFinished(RunTimeMs));
     QCOMPARE(program.exitCode(), 0);
 
@@ -270,9 +282,10 @@ void MissionRunTest::MissionListOfTheCommandLine()
         const qsizetype at = log.indexOf(mission);
         return at < 0 ? QString() : log.mid(at, log.indexOf(u"</tr>"_s, at, Qt::CaseInsensitive) - at);
     };
-    QVERIFY(rowOf(u";a.mis<"_s).contains(u"Failed"_s));
-    QVERIFY(rowOf(u";missing.mis<"_s).contains(u"Failed"_s));
-    QVERIFY(rowOf(u";damaged.mis<"_s).contains(u"Failed"_s));
+    for (const QString &mission : {u"a"_s, u"missing"_s, u"damaged"_s, u"foreign"_s, u"nofolder"_s,
+                                   u"unwritten"_s, u"upload"_s, u"busy"_s})
+        QVERIFY2(rowOf(u";%1.mis<"_s.arg(mission)).contains(u"Failed"_s), qPrintable(mission));
+    QCOMPARE(Contents(m_home.File(u"foreign.mis"_s)), definitions);
     QVERIFY(rowOf(u";b, c.mis<"_s).contains(u"Completed"_s));
 }
 

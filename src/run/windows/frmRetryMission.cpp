@@ -1,0 +1,77 @@
+#include "run/windows/frmRetryMission.h"
+
+#include "platform/CommonModule.h"
+#include "platform/CommonProcs.h"
+#include "platform/ConnectHandler.h"
+#include "platform/windows/CommonProcs.h"
+#include "platform/windows/Localisation.h"
+
+#include <QLabel>
+#include <QPushButton>
+#include <QTimer>
+#include <QVBoxLayout>
+
+using namespace Qt::StringLiterals;
+using CommonModule::GetLocalizedText;
+
+frmRetryMission::frmRetryMission(QWidget *owner)
+    : QDialog(owner, Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint)
+    , lblTimeRemaining(Named(new QLabel, u"lblTimeRemaining"_s))
+    , cmdYes(Named(new QPushButton(u"&Yes"_s), u"cmdYes"_s, 26002))
+    , cmdNo(Named(new QPushButton(u"&No"_s), u"cmdNo"_s, 26001))
+    , tmrTimeout(Named(new QTimer(this), u"tmrTimeout"_s))
+{
+    setWindowTitle(u"Retry Mission"_s);
+    Named(this, u"frmRetryMission"_s, 26000);
+    auto *question = Named(new QLabel(u"The connection to the host server has been lost. Would you like to "
+                                      "retry this mission?"_s),
+                           u"Label1"_s, 26005);
+    question->setWordWrap(true);
+    QFont bold = lblTimeRemaining->font();
+    bold.setBold(true);
+    lblTimeRemaining->setFont(bold);
+    cmdYes->setDefault(true);
+
+    auto *buttons = new QHBoxLayout;
+    buttons->addStretch();
+    buttons->addWidget(cmdYes);
+    buttons->addWidget(cmdNo);
+    auto *layout = new QVBoxLayout(this);
+    layout->setSizeConstraint(QLayout::SetFixedSize);
+    layout->addWidget(question);
+    layout->addWidget(lblTimeRemaining);
+    layout->addSpacing(layout->spacing());
+    layout->addLayout(buttons);
+    Localisation::ApplyFormFonts(this);
+
+    ConnectHandler(cmdYes, &QPushButton::clicked, this, &QDialog::accept);
+    ConnectHandler(cmdNo, &QPushButton::clicked, this, &QDialog::reject);
+    ConnectHandler(tmrTimeout, &QTimer::timeout, this, &frmRetryMission::tmrTimeout_Timer);
+    tmrTimeout->setInterval(1000);
+}
+
+bool frmRetryMission::PromptRetry()
+{
+    tmrTimeout_Timer();
+    lblTimeRemaining->setMinimumWidth(lblTimeRemaining->sizeHint().width()); // shorter texts follow
+    tmrTimeout->start();
+    if (parentWidget())
+        CommonProcs::PositionForm(this, parentWidget());
+    return exec() == Accepted;
+}
+
+void frmRetryMission::tmrTimeout_Timer()
+{
+    if (m_secondsLeft <= 0) {
+        tmrTimeout->stop();
+        accept();
+        return;
+    }
+    lblTimeRemaining->setText(
+        m_secondsLeft == 1
+            ? GetLocalizedText(3400, u"This mission will automatically restart in one second."_s)
+            : CommonProcs::FormatMessage(
+                GetLocalizedText(3401, u"This mission will automatically restart in %1 seconds."_s),
+                {{u"%1"_s, QString::number(m_secondsLeft)}}));
+    --m_secondsLeft;
+}

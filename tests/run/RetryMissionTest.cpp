@@ -1,0 +1,48 @@
+#include "platform/windows/Application.h"
+#include "run/windows/frmRetryMission.h"
+#include "support/TestHome.h"
+
+#include <QLabel>
+#include <QPushButton>
+#include <QTest>
+#include <QTimer>
+
+using namespace Qt::StringLiterals;
+
+class RetryMissionTest : public QObject {
+    Q_OBJECT
+private slots:
+    void AnswersItselfInTime()
+    {
+        frmRetryMission dialog;
+        auto *timer = dialog.findChild<QTimer *>(u"tmrTimeout"_s);
+        auto *time = dialog.findChild<QLabel *>(u"lblTimeRemaining"_s);
+        QCOMPARE(timer->interval(), 1000);
+        timer->setInterval(1);
+        QStringList shown;
+        connect(timer, &QTimer::timeout, this, [&] { shown.append(time->text()); });
+        QVERIFY(dialog.PromptRetry());
+        QCOMPARE(shown.size(), 20);
+        QVERIFY(shown.first().contains(u"19 seconds"_s));
+        QVERIFY(shown.last().contains(u"one second"_s));
+    }
+
+    void ButtonsAnswer()
+    {
+        for (const QString &button : {u"cmdYes"_s, u"cmdNo"_s}) {
+            frmRetryMission dialog;
+            QTimer::singleShot(0, &dialog, [&] { dialog.findChild<QPushButton *>(button)->click(); });
+            QCOMPARE(dialog.PromptRetry(), button == u"cmdYes"_s);
+        }
+    }
+};
+
+int main(int argc, char **argv)
+{
+    const TestHome home;
+    Application application(argc, argv);
+    RetryMissionTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "RetryMissionTest.moc"
