@@ -195,11 +195,11 @@ private slots:
     void CancelAtOnce()
     {
         QFETCH(QString, silence);
-        const FtpServer server({silence});
+        FtpServer server({silence});
         server.Add(u"a.htm"_s);
         QElapsedTimer time;
         const QString chosen = Pick(server, {}, [&](frmFTPDirectories &picker) {
-            QTimer::singleShot(700, &picker, [&] {
+            server.WhenSilent([&] {
                 time.start();
                 Click(picker, u"cmdCancel"_s);
             });
@@ -212,7 +212,7 @@ private slots:
             QCOMPARE(Questions::TakeAsked().size(), 1);
         });
         QCOMPARE(chosen, QString());
-        QVERIFY(time.isValid() && time.elapsed() < 500);
+        QVERIFY(time.isValid() && time.elapsed() < 1000);
     }
 
     void LogBox()

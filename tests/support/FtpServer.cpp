@@ -1,29 +1,61 @@
 #include "support/FtpServer.h"
 
+#include <QCoreApplication>
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QProcess>
 
 using namespace Qt::StringLiterals;
 
+namespace {
+/// One process for all servers of a test program: most tests take less time than its start.
+QProcess &Servers()
+{
+    static QProcess *const process = [] {
+        auto *started = new QProcess;
+        started->setProcessChannelMode(QProcess::ForwardedErrorChannel);
+        // The system's Python has the server's package, whichever Python comes first in the path.
+        started->start(u"/usr/bin/python3"_s, {QStringLiteral(FTP_SERVER_SCRIPT)});
+        qAddPostRoutine([] {
+            Servers().closeWriteChannel();
+            Servers().waitForFinished(5000);
+            delete &Servers();
+        });
+        return started;
+    }();
+    return *process;
+}
+} // namespace
+
 FtpServer::FtpServer(const QStringList &rules)
 {
-    // The system's Python has the server's package, whichever Python comes first in the path.
-    m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-    m_process.start(u"/usr/bin/python3"_s,
-                    QStringList{QStringLiteral(FTP_SERVER_SCRIPT), m_folder.path()} + rules);
-    while (!m_process.canReadLine() && m_process.waitForReadyRead(20000)) { }
-    m_port = m_process.readLine().trimmed().toInt();
+    QDir(m_folder.path()).mkdir(u"files"_s);
+    QJsonArray order = QJsonArray::fromStringList(rules);
+    order.prepend(m_folder.path());
+    Servers().write(QJsonDocument(order).toJson(QJsonDocument::Compact) + '\n');
+    while (!Servers().canReadLine() && Servers().waitForReadyRead(20000)) { }
+    m_port = Servers().readLine().trimmed().toInt();
     if (m_port == 0)
         qFatal("The FTP server did not start: is python3-pyftpdlib installed?");
 }
 
-FtpServer::~FtpServer()
+void FtpServer::WhenSilent(const std::function<void()> &work)
 {
-    m_process.closeWriteChannel();
-    if (!m_process.waitForFinished(5000))
-        m_process.kill();
-    m_process.waitForFinished();
+    QObject::connect(&m_look, &QTimer::timeout, &m_look, [this, work] {
+        if (!QFile::exists(m_folder.filePath(u"silent"_s)))
+            return;
+        m_look.stop();
+        QTimer::singleShot(100, &m_look, work);
+    });
+    m_look.start(20);
+}
+
+QString FtpServer::File(const QString &name) const
+{
+    return m_folder.filePath(u"files/"_s + name);
 }
 
 void FtpServer::Add(const QString &name, const QByteArray &content) const

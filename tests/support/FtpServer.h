@@ -1,9 +1,11 @@
 #pragma once
 
-#include <QProcess>
 #include <QTemporaryDir>
+#include <QTimer>
 
-/// A real FTP server on 127.0.0.1, in a process of its own, with a folder of its own. The user
+#include <functional>
+
+/// A real FTP server on 127.0.0.1, in another process, with a folder of its own. The user
 /// "user" may do everything, "reader" only look; the password of both is "secret word".
 ///
 /// Rules make it misbehave: "STOR b.htm=451 Disk failure" answers a command so, "STOR b.htm="
@@ -12,11 +14,13 @@
 class FtpServer {
 public:
     explicit FtpServer(const QStringList &rules = {});
-    ~FtpServer();
     Q_DISABLE_COPY_MOVE(FtpServer)
 
     int Port() const { return m_port; }
-    QString File(const QString &name) const { return m_folder.filePath(name); }
+    /// Does the work when the server has kept a reply back for a moment.
+    void WhenSilent(const std::function<void()> &work);
+
+    QString File(const QString &name) const;
     /// Puts a file on the server, with the folders that it needs.
     void Add(const QString &name, const QByteArray &content = "x") const;
     /// The content of a file on the server; null when there is none.
@@ -24,6 +28,6 @@ public:
 
 private:
     QTemporaryDir m_folder;
-    QProcess m_process;
+    QTimer m_look;
     int m_port = 0;
 };

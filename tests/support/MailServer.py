@@ -81,7 +81,7 @@ async def main():
 
     server = await asyncio.get_running_loop().create_server(connection, "127.0.0.1", 0)
     tell(server.sockets[0].getsockname()[1])
-#The test holds the other end of this pipe : the server never outlives it.
+    # The test holds the other end of this pipe: the server never outlives it.
     await asyncio.get_running_loop().run_in_executor(None, sys.stdin.read)
 
 
