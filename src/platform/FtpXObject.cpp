@@ -160,6 +160,8 @@ FtpXObject::Answer FtpXObject::Session::Perform(const Request &request)
         return {BadName,
                 u"The name \"%1\" holds a line break or another character that FTP cannot send"_s.arg(
                     request.Name.simplified())};
+    if (HasControlCharacter(request.Connection.LogonName + request.Connection.LogonPassword))
+        return {LoginDenied, u"The user name or password holds a line break"_s};
     QFile file(request.LocalPath);
     if (request.Kind == FileSent && !file.open(QIODevice::ReadOnly))
         return {UnreadableFile, u"%1: %2"_s.arg(request.LocalPath, file.errorString())};

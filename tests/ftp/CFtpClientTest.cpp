@@ -255,6 +255,9 @@ private slots:
         LogOn(client, server.Port(), log);
         client.LogonPassword = u"wrong"_s;
         QCOMPARE(ErrorOf([&] { client.Connect(); }), int(CFtpClient::LoginFailed));
+        client.LogonPassword = u"secret word\r\nDELE a.htm"_s;
+        QCOMPARE(ErrorOf([&] { client.Connect(); }), int(CFtpClient::LoginFailed));
+        QVERIFY(!log.Text.contains(u"DELE"_s));
         client.LogonPassword.clear();
         client.LogonName.clear();
         QCOMPARE(ErrorOf([&] { client.Connect(); }), 0);
