@@ -75,6 +75,7 @@ private:
     void Converse();
     void Greet();
     void AuthenticateLogin();
+    void SecureLogin();
     void NameRecipient(const Address &recipient);
     void SendMessage();
     QByteArray BuildHeaders();

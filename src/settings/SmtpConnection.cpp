@@ -4,6 +4,7 @@
 #include <QHostAddress>
 #include <QHostInfo>
 #include <QNetworkProxy>
+#include <QSslCertificate>
 #include <QTimer>
 
 #include <algorithm>
@@ -85,12 +86,24 @@ bool SmtpConnection::Encrypt()
 {
     if (m_lost || !m_socket)
         return false;
-    // Whoever could pass off a certificate could as well hide that the server offers
-    // encryption: a strict check would only shut out servers with a certificate of their own.
-    m_socket->setPeerVerifyMode(QSslSocket::VerifyNone);
+    m_code.clear(); // it may be anybody's until here
+    m_socket->setPeerVerifyMode(QSslSocket::QueryPeer); // the caller judges
     m_socket->startClientEncryption();
     WaitUntil([this] { return m_socket->isEncrypted(); });
     return !m_lost && m_socket->isEncrypted();
+}
+
+QString SmtpConnection::CertificateFault() const
+{
+    const QList<QSslError> faults = m_socket ? m_socket->sslHandshakeErrors() : QList<QSslError>();
+    return faults.isEmpty() ? QString() : faults.first().errorString();
+}
+
+QString SmtpConnection::CertificateDigest() const
+{
+    return m_socket
+        ? QString::fromLatin1(m_socket->peerCertificate().digest(QCryptographicHash::Sha256).toHex())
+        : QString();
 }
 
 void SmtpConnection::Abort()

@@ -33,6 +33,9 @@ public:
     /// Whether the last answer names that extension of the protocol.
     bool Offers(QByteArrayView extension) const;
     bool Encrypt();
+    /// Why the server's certificate does not prove its name; empty when it does.
+    QString CertificateFault() const;
+    QString CertificateDigest() const;
 
     void Abort();
     bool IsAborted() const { return m_aborted; }
