@@ -104,7 +104,8 @@ private slots:
             QTest::keyClick(ListOf(picker), Qt::Key_Delete);
             QVERIFY(server.Content(u"www/old/c.htm"_s).isNull());
 
-            Open(picker, u"[..]"_s);
+            Choose(picker, {u"[..]"_s});
+            QTest::keyClick(ListOf(picker), Qt::Key_Right);
             QTRY_VERIFY(Entries(picker).contains(u"[old]"_s));
             Choose(picker, {u"[..]"_s, u"[old]"_s});
             Questions::AnswerBeforehand({1, 1});

@@ -84,7 +84,7 @@ private slots:
         form->show();
         Find<QCheckBox>(form, u"chkToolbar"_s)->click();
         Find(form, u"TextReporterPath"_s)->setText(u"/results"_s);
-        Press(form, u"cmdCancel"_s);
+        QTest::keyClick(Find(form, u"TextReporterPath"_s), Qt::Key_Escape);
         QCOMPARE(SettingsBytes(), before);
         QTRY_VERIFY(!form);
         QVERIFY(m_frame->Area.subWindowList().isEmpty());
@@ -96,7 +96,7 @@ private slots:
         Find(form, u"TextReporterPath"_s)->setText(u" /results "_s);
         Find<QCheckBox>(form, u"chkExpressMission"_s)->click();
         Find(form, u"txtPassword"_s)->setText(u"secret"_s);
-        Press(form, u"cmdOK"_s);
+        QTest::keyClick(Find(form, u"TextReporterPath"_s), Qt::Key_Return);
         QVERIFY(!m_frame->Toolbar);
         QCOMPARE(GlobalModule::ResultsDirectory, u"/results"_s);
         QTRY_VERIFY(!form);

@@ -77,9 +77,13 @@ frmFTPDirectories::frmFTPDirectories(QWidget *owner)
                    &frmFTPDirectories::lstDirectories_DblClick);
     ConnectHandler(new QShortcut(Qt::Key_Delete, this), &QShortcut::activated, this,
                    &frmFTPDirectories::Form_KeyDown);
-    auto *selectAll = new QShortcut(QKeySequence::SelectAll, lstDirectories);
-    selectAll->setContext(Qt::WidgetShortcut);
-    ConnectHandler(selectAll, &QShortcut::activated, this, &frmFTPDirectories::lstDirectories_KeyDown);
+    const auto onListKey = [this](const QKeySequence &key, void (frmFTPDirectories::*handler)()) {
+        auto *shortcut = new QShortcut(key, lstDirectories);
+        shortcut->setContext(Qt::WidgetShortcut);
+        ConnectHandler(shortcut, &QShortcut::activated, this, handler);
+    };
+    onListKey(QKeySequence::SelectAll, &frmFTPDirectories::lstDirectories_KeyDown);
+    onListKey(Qt::Key_Right, &frmFTPDirectories::lstDirectories_DblClick); // Enter is for OK
 }
 
 void frmFTPDirectories::BuildLayout()
@@ -87,6 +91,7 @@ void frmFTPDirectories::BuildLayout()
     lblInstructions->setTextFormat(Qt::PlainText); // it shows remote names
     lblInstructions->setWordWrap(true);
     lstDirectories->setSelectionMode(QAbstractItemView::ExtendedSelection);
+    lstDirectories->setToolTip(u"The right arrow key opens a directory, like a double-click."_s);
     txtFtpResults->setReadOnly(true);
     cmdOK->setDefault(true);
 

@@ -2,10 +2,12 @@
 
 #include "platform/windows/Localisation.h"
 
+#include <QApplication>
 #include <QGroupBox>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QPushButton>
+#include <QStyle>
 
 using namespace Qt::StringLiterals;
 
@@ -36,7 +38,7 @@ QVBoxLayout *AddGroup(QVBoxLayout *layout, const QString &name, const QString &c
     layout->addWidget(frame);
     auto *inner = new QVBoxLayout(frame);
     inner->setContentsMargins(14, 12, 14, 12);
-    inner->setSpacing(8);
+    inner->setSpacing(6);
     return inner;
 }
 
@@ -44,6 +46,13 @@ QLabel *LabelFor(QWidget *control, const QString &text)
 {
     auto *label = new QLabel(text);
     label->setBuddy(control);
+    return label;
+}
+
+QLabel *LabelAbove(QWidget *control, const QString &text)
+{
+    QLabel *label = LabelFor(control, text);
+    label->setContentsMargins(0, 4, 0, 0);
     return label;
 }
 
@@ -59,4 +68,11 @@ QLabel *Hint(const QString &text)
     QLabel *label = Paragraph(text);
     label->setForegroundRole(QPalette::PlaceholderText);
     return label;
+}
+
+int TextIndent()
+{
+    const QStyle *style = QApplication::style();
+    return style->pixelMetric(QStyle::PM_IndicatorWidth)
+        + style->pixelMetric(QStyle::PM_CheckBoxLabelSpacing);
 }

@@ -32,6 +32,10 @@ QVBoxLayout *AddGroup(QVBoxLayout *layout, const QString &name, const QString &c
 
 /// The caption of a control; its shortcut leads there.
 QLabel *LabelFor(QWidget *control, const QString &text);
+/// One that stands above its control, nearer to it than to what comes before.
+QLabel *LabelAbove(QWidget *control, const QString &text);
 QLabel *Paragraph(const QString &text);
 /// A remark, quieter than the captions.
 QLabel *Hint(const QString &text);
+/// Where the text of a check box begins: what depends on the box stands below it.
+int TextIndent();

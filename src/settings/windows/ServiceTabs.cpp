@@ -102,6 +102,7 @@ WordTrackerTab::WordTrackerTab()
     m_account = new QWidget;
     m_account->setEnabled(false);
     auto *form = new QFormLayout(m_account);
+    form->setContentsMargins(TextIndent(), 0, 0, 0);
     form->addRow(u"&User Name:"_s, txtUserName);
     form->addRow(u"&Password:"_s, txtPassword);
 
@@ -145,6 +146,7 @@ LoglumenTab::LoglumenTab()
     m_server = new QWidget;
     m_server->setEnabled(false);
     auto *form = new QFormLayout(m_server);
+    form->setContentsMargins(TextIndent(), 0, 0, 0);
     form->addRow(u"Hostname:"_s, WithExample(txtSWServerName, u"(example: SERVER or 192.168.0.1)"_s));
     form->addRow(u"Port:"_s, WithExample(txtSWPort, u"(example: 7099)"_s));
 

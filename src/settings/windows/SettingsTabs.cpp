@@ -72,8 +72,11 @@ void DirectoryPathsTab::AddMissionFolder(QVBoxLayout *layout, SettingControls &c
     layout->addWidget(last);
     layout->addWidget(always);
     auto *box = controls.AddTextBox(u"TextDefaultMissionPath"_s, &ApplicationSettings::DefaultMissionPath);
+    auto *below = new QVBoxLayout;
+    below->setContentsMargins(TextIndent(), 0, 0, 0);
+    layout->addLayout(below);
     QPushButton *select =
-        AddPath(layout, {}, box, 2, Chooser::Folder,
+        AddPath(below, {}, box, 2, Chooser::Folder,
                 GetLocalizedText(5007, u"Select the directory where default Mission opens/saves to:"_s));
     connect(always, &QRadioButton::toggled, box, &QWidget::setEnabled);
     connect(always, &QRadioButton::toggled, select, &QWidget::setEnabled);
@@ -83,7 +86,7 @@ QPushButton *DirectoryPathsTab::AddPath(QVBoxLayout *layout, const QString &capt
                                         int selectIndex, Chooser chooser, const QString &title)
 {
     if (!caption.isEmpty())
-        layout->addWidget(LabelFor(box, caption));
+        layout->addWidget(LabelAbove(box, caption));
     auto *select = Named(new QPushButton(u"Select..."_s), u"CmdSelect(%1)"_s.arg(selectIndex));
     auto *row = new QHBoxLayout;
     row->addWidget(box, 1);
@@ -180,7 +183,7 @@ OtherSettingsTab::OtherSettingsTab(SettingControls &controls)
     QVBoxLayout *pages = AddGroup(right, u"fraWebPages"_s, u"Web Page Settings"_s);
     auto *extensions =
         controls.AddTextBox(u"txtSupportedFileExtensions"_s, &ApplicationSettings::SupportedFileExtensions);
-    pages->addWidget(LabelFor(extensions, u"Supported Web page File Extensions:"_s));
+    pages->addWidget(LabelAbove(extensions, u"Supported Web page File Extensions:"_s));
     pages->addWidget(extensions);
     pages->addWidget(Hint(u"(This will override the built-in default web page file extensions.)"_s));
     pages->addWidget(controls.AddCheckBox(u"chkUseExternalBrowser"_s,
@@ -191,7 +194,7 @@ OtherSettingsTab::OtherSettingsTab(SettingControls &controls)
     guide->addWidget(controls.AddCheckBox(u"chkShowStartPage"_s, u"Show &Quick Start Guide on startup"_s,
                                           &ApplicationSettings::ShowStartPage));
     auto *page = controls.AddTextBox(u"txtCustomStartPage"_s, &ApplicationSettings::StartPage);
-    guide->addWidget(LabelFor(page, u"Custom Quick Start Guide:"_s));
+    guide->addWidget(LabelAbove(page, u"Custom Quick Start Guide:"_s));
     guide->addWidget(page);
     guide->addWidget(
         Hint(u"(leave blank for default page, or enter full path to a HTML file, or enter a full URL)"_s));
@@ -243,7 +246,7 @@ QLayout *MissionSettingsTab::BuildDelays(SettingControls &controls, QCheckBox *s
     });
 
     auto *row = new QHBoxLayout;
-    row->addSpacing(24); // below the text of the check box
+    row->addSpacing(TextIndent());
     row->addWidget(LabelFor(shortest, u"Wait at least"_s));
     row->addWidget(shortest);
     row->addWidget(LabelFor(longest, u"to"_s));

@@ -98,20 +98,21 @@ QWidget *frmEmailSettings::BuildSettings()
               u"fraEmailSettings"_s, 23802);
     auto *grid = new QGridLayout(frame);
     int row = 0;
-    grid->addWidget(Named(LabelFor(txtSender, u"From:"_s), u"lblSender"_s, 23816), row++, 0, 1, 4);
+    grid->addWidget(Named(LabelAbove(txtSender, u"From:"_s), u"lblSender"_s, 23816), row++, 0, 1, 4);
     grid->addWidget(txtSender, row++, 0, 1, 4);
-    grid->addWidget(Named(LabelFor(txtRecipients, u"To:"_s), u"lblRecipients"_s, 23818), row, 0, 1, 2);
-    grid->addWidget(Named(LabelFor(txtBCC, u"BCC:"_s), u"Label1"_s, 23812), row++, 2, 1, 2);
+    grid->addWidget(Named(LabelAbove(txtRecipients, u"To:"_s), u"lblRecipients"_s, 23818), row, 0, 1, 2);
+    grid->addWidget(Named(LabelAbove(txtBCC, u"BCC:"_s), u"Label1"_s, 23812), row++, 2, 1, 2);
     grid->addWidget(txtRecipients, row, 0, 1, 2);
     grid->addWidget(txtBCC, row, 2, 1, 2);
     grid->setRowStretch(row++, 1);
     grid->addWidget(
         Named(new QLabel(u"(Note:  list multiple e-mail addresses on separate lines)"_s), u"Label2"_s, 23811),
         row++, 0, 1, 4);
-    grid->addWidget(Named(LabelFor(txtSubject, u"Subject Line:"_s), u"lblSubject"_s, 23817), row++, 0, 1, 4);
+    grid->addWidget(Named(LabelAbove(txtSubject, u"Subject Line:"_s), u"lblSubject"_s, 23817), row++, 0, 1,
+                    4);
     grid->addWidget(txtSubject, row++, 0, 1, 4);
-    grid->addWidget(Named(LabelFor(txtEmailTemplate, u"E-mail Template:*"_s), u"lblBody"_s, 23819), row++, 0,
-                    1, 4);
+    grid->addWidget(Named(LabelAbove(txtEmailTemplate, u"E-mail Template:*"_s), u"lblBody"_s, 23819), row++,
+                    0, 1, 4);
     auto *templateRow = new QHBoxLayout;
     templateRow->addWidget(txtEmailTemplate, 1);
     templateRow->addWidget(cmdSelectTemplate);
@@ -121,11 +122,11 @@ QWidget *frmEmailSettings::BuildSettings()
     auto *divider = Named(new QFrame, u"linEmailDivider"_s);
     divider->setFrameStyle(QFrame::HLine | QFrame::Sunken);
     grid->addWidget(divider, row++, 0, 1, 4);
-    grid->addWidget(Named(LabelFor(txtServer, u"SMTP Server:*"_s), u"lblServer"_s, 23815), row++, 0, 1, 4);
+    grid->addWidget(Named(LabelAbove(txtServer, u"SMTP Server:*"_s), u"lblServer"_s, 23815), row++, 0, 1, 4);
     grid->addWidget(txtServer, row++, 0, 1, 4);
     grid->addWidget(chkRequiresAuthentication, row++, 0, 1, 4);
-    grid->addWidget(Named(LabelFor(txtUserName, u"User Name:"_s), u"lblUserName"_s), row, 0, 1, 2);
-    grid->addWidget(Named(LabelFor(txtPassword, u"Password:"_s), u"lblPassword"_s), row++, 2, 1, 2);
+    grid->addWidget(Named(LabelAbove(txtUserName, u"User Name:"_s), u"lblUserName"_s), row, 0, 1, 2);
+    grid->addWidget(Named(LabelAbove(txtPassword, u"Password:"_s), u"lblPassword"_s), row++, 2, 1, 2);
     grid->addWidget(txtUserName, row, 0, 1, 2);
     grid->addWidget(txtPassword, row++, 2, 1, 2);
     for (int column = 0; column < 4; ++column)

@@ -15,6 +15,7 @@
 #include "settings/windows/ServiceTabs.h"
 #include "settings/windows/SettingsTabs.h"
 
+#include <QKeyEvent>
 #include <QPushButton>
 #include <QScopeGuard>
 #include <QVBoxLayout>
@@ -145,4 +146,16 @@ void frmSettings::closeEvent(QCloseEvent *event)
 {
     MainFormHost::Current().FinalizeChildForm(this);
     QWidget::closeEvent(event);
+}
+
+void frmSettings::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() == Qt::Key_Escape)
+        cmdCancel_Click();
+    else if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter)
+        QWidget::keyPressEvent(event);
+    else if (auto *button = qobject_cast<QPushButton *>(focusWidget()))
+        button->click();
+    else
+        cmdOK_Click();
 }

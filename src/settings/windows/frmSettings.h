@@ -19,6 +19,8 @@ public:
 
 protected:
     void closeEvent(QCloseEvent *event) override;
+    /// Enter and Esc, as in a dialog.
+    void keyPressEvent(QKeyEvent *event) override;
 
 private:
     void Form_Load();
