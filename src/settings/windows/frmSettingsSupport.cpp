@@ -40,7 +40,7 @@ void frmSettings::AddCustomEngine()
     if (CommonProcs::FileExists(CustomEngine::Path())) {
         Questions::Tell(
             CommonProcs::FormatMessage(GetLocalizedText(5012, u"%1\\Custom.cfg already exists."_s),
-                                       {{u"%1"_s, AppInfo::ProgramFolder()}})
+                                       {{u"%1\\Custom.cfg"_s, CustomEngine::Path()}})
                 + u"\r\n\r\n"_s
                 + GetLocalizedText(
                     5013,
