@@ -23,8 +23,12 @@ bool MissionRun::CREATEREPORTS()
 {
     m_dStageStart = Dates::Now();
     m_bBulletin = m_bKBBulletin = false;
-    if (!modRankora::CheckDiskspace(Mission().OutputPath))
+    if (!modRankora::CheckDiskspace(Mission().OutputPath)) {
+        if (GlobalModule::UnattendedRun) // for the run log; a user has just said no
+            throw RunTimeError(ErrorNumber::DiskFull, u"MissionRun"_s,
+                               u"There is too little disk space for the reports."_s);
         return false;
+    }
 
     m_oReports = std::make_unique<CReports>(*this);
     const auto finished = qScopeGuard([this] { m_oReports.reset(); });

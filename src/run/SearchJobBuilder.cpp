@@ -8,6 +8,7 @@
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/TextFunctions.h"
+#include "run/EngineDefinition.h"
 
 #include <algorithm>
 
@@ -18,36 +19,6 @@ using TextFunctions::Val;
 namespace {
 
 const QString CustomPackName = u"Custom"_s;
-
-class Definition {
-public:
-    explicit Definition(const QString &packName)
-        : m_packName(packName)
-    {
-    }
-    QString Text(const QString &item, const QString &defaultText = {}) const
-    {
-        return URLModule::GetEngineValue(m_packName, item, defaultText);
-    }
-    double Number(const QString &item, const QString &defaultText = u"0"_s) const
-    {
-        return Val(Text(item, defaultText));
-    }
-    int WholeNumber(const QString &item, const QString &defaultText = u"0"_s) const
-    {
-        return ToInt16(Number(item, defaultText));
-    }
-    bool Boolean(const QString &item) const { return CommonProcs::TextToBoolean(Text(item, u"0"_s)); }
-    /// The engine's value, or the one for all engines.
-    QString TextOrGlobal(const QString &item, const QString &defaultText = {}) const
-    {
-        const QString value = Text(item);
-        return value.isEmpty() ? URLModule::GetEngineValue(u"Global"_s, item, defaultText) : value;
-    }
-
-private:
-    QString m_packName;
-};
 
 /// The user's own engine: the same items under fixed keys of a store of its own.
 QString CustomText(const QString &item, const QString &defaultText = {})
@@ -65,7 +36,7 @@ void TellMissingNextPageString(const QString &packName)
                     Questions::Icon::Warning);
 }
 
-void ReadLinkedFileItems(EngineSettings &settings, const Definition &engine)
+void ReadLinkedFileItems(EngineSettings &settings, const EngineDefinition &engine)
 {
     settings.LinkedFileTags = engine.TextOrGlobal(u"LinkedFileTags"_s);
     settings.DownloadLinkedFiles = !settings.LinkedFileTags.isEmpty();
@@ -76,7 +47,7 @@ void ReadLinkedFileItems(EngineSettings &settings, const Definition &engine)
     settings.LinkedFileDefaultExpiration = Val(engine.TextOrGlobal(u"LinkedFileDefaultExpiration"_s, u"0"_s));
 }
 
-void ReadPageItems(EngineSettings &settings, const Definition &engine)
+void ReadPageItems(EngineSettings &settings, const EngineDefinition &engine)
 {
     settings.MainPage = engine.Text(u"MainPage"_s);
     settings.ServersBusy = engine.Text(u"ServersBusy"_s);
@@ -93,7 +64,7 @@ void ReadPageItems(EngineSettings &settings, const Definition &engine)
     settings.PatternRetries = engine.WholeNumber(u"PatternRetries"_s, u"1"_s);
 }
 
-void ReadSearchItems(EngineSettings &settings, const Definition &engine)
+void ReadSearchItems(EngineSettings &settings, const EngineDefinition &engine)
 {
     settings.RecordsReturnedAtATime = engine.WholeNumber(u"RecordsReturned"_s);
     settings.StartAtAdjust = engine.WholeNumber(u"PatternStartAtAdjust"_s);
@@ -106,7 +77,7 @@ void ReadSearchItems(EngineSettings &settings, const Definition &engine)
     settings.DisablePostMethod = engine.Boolean(u"DisablePostMethod"_s);
 }
 
-void ReadLimits(EngineSettings &settings, const Definition &engine, const QString &engineName)
+void ReadLimits(EngineSettings &settings, const EngineDefinition &engine, const QString &engineName)
 {
     settings.PageCountName = engine.Text(u"PageCountName"_s, engineName);
     settings.PageCountExcludeFilter = engine.Text(u"PageCountExcludeFilter"_s);
@@ -118,7 +89,7 @@ void ReadLimits(EngineSettings &settings, const Definition &engine, const QStrin
     settings.NoSimulSearches = engine.Text(u"NoSimulSearches"_s);
 }
 
-QString SubmitAddress(const Definition &engine, const QString &packName)
+QString SubmitAddress(const EngineDefinition &engine, const QString &packName)
 {
     const auto &sites = GlobalModule::SubmitterEngineStore;
     const QString site = CommonProcs::MakeSafeName(engine.Text(u"SubmitterName"_s));
@@ -135,7 +106,7 @@ void NoteSearchPage(const EngineClass &job)
         return;
     const bool isCustom = TextFunctions::SameText(job.PackName(), CustomPackName);
     pages.append({isCustom ? QString() : job.EngineName(), job.MainPage,
-                  Definition(job.PackName()).Text(u"Pattern"_s), job.CodePage});
+                  EngineDefinition(job.PackName()).Text(u"Pattern"_s), job.CodePage});
 }
 } // namespace
 
@@ -194,12 +165,12 @@ SearchJob SearchJobBuilder::MakeSearchPageJob(const QString &engineName, int num
 {
     const QString safeName = CommonProcs::MakeSafeName(engineName);
     const bool isCustom =
-        GlobalModule::CustomEngineAvailable && Definition(safeName).Text(u"MainPage"_s).isEmpty();
+        GlobalModule::CustomEngineAvailable && EngineDefinition(safeName).Text(u"MainPage"_s).isEmpty();
 
     auto job = std::make_shared<EngineClass>();
     job->SetEngineName(engineName);
     job->SetPackName(isCustom ? CustomPackName.toUpper() : safeName);
-    const Definition engine(job->PackName());
+    const EngineDefinition engine(job->PackName());
     ReadPageItems(*job, engine);
     job->SetAcceptLanguage(engine.Text(u"AcceptLanguage"_s));
     job->SetUrl(job->MainPage);
@@ -218,8 +189,8 @@ const SearchJobBuilder::EngineSetUp &SearchJobBuilder::SetUpOf(const EnginePlan 
     const QString key = plan.PackName + (urlSearch ? u"\nurl"_s : QString());
     auto found = m_setUps.find(key);
     if (found == m_setUps.end()) {
-        const bool isCustom =
-            GlobalModule::CustomEngineAvailable && Definition(plan.PackName).Text(u"MainPage"_s).isEmpty();
+        const bool isCustom = GlobalModule::CustomEngineAvailable
+            && EngineDefinition(plan.PackName).Text(u"MainPage"_s).isEmpty();
         found = m_setUps.insert(key, isCustom ? ReadCustomEngine(plan) : ReadDefinition(plan, urlSearch));
 
         EngineClass sample;
@@ -233,7 +204,7 @@ const SearchJobBuilder::EngineSetUp &SearchJobBuilder::SetUpOf(const EnginePlan 
 
 SearchJobBuilder::EngineSetUp SearchJobBuilder::ReadDefinition(const EnginePlan &plan, bool urlSearch) const
 {
-    const Definition engine(plan.PackName);
+    const EngineDefinition engine(plan.PackName);
     EngineSetUp setUp;
     setUp.EngineName = plan.EngineName;
     setUp.PackName = plan.PackName;

@@ -5,33 +5,13 @@
 #include "engines/URLModule.h"
 #include "missions/MissionDataType.h"
 #include "platform/CommonProcs.h"
-#include "platform/TextFunctions.h"
+#include "run/EngineDefinition.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
 const QString LineEnd = u"\r\n"_s;
-
-/// An engine's own words on what it can be asked.
-class EngineItems {
-public:
-    explicit EngineItems(const QString &packName)
-        : m_packName(packName)
-    {
-    }
-    QString Text(const QString &item, const QString &defaultText = {}) const
-    {
-        return URLModule::GetEngineValue(m_packName, item, defaultText);
-    }
-    double Number(const QString &item, const QString &defaultText = u"0"_s) const
-    {
-        return TextFunctions::Val(Text(item, defaultText));
-    }
-
-private:
-    QString m_packName;
-};
 
 QStringList TrimmedParts(const QString &text, const QString &delimiter)
 {
@@ -56,7 +36,7 @@ bool LooksLikeDomain(const QString &keyword, const QStringList &domains)
         || domains.contains(u"www."_s + keyword, Qt::CaseInsensitive);
 }
 
-void AddDomainSearches(EnginePlan &plan, const MissionDataType &mission, const EngineItems &engine)
+void AddDomainSearches(EnginePlan &plan, const MissionDataType &mission, const EngineDefinition &engine)
 {
     if (mission.SearchURLsCheck2 != 1 || !engine.Text(u"URLAnyPageSearchNotSupported20"_s).isEmpty())
         return;
@@ -68,11 +48,11 @@ void AddDomainSearches(EnginePlan &plan, const MissionDataType &mission, const E
     }
 }
 
-void AddKeywordSearches(EnginePlan &plan, const MissionDataType &mission, const EngineItems &engine)
+void AddKeywordSearches(EnginePlan &plan, const MissionDataType &mission, const EngineDefinition &engine)
 {
     if (mission.SearchKeywordsCheck == 0)
         return;
-    const bool filter = CommonProcs::TextToBoolean(engine.Text(u"FilterDomainKeywords"_s, u"False"_s));
+    const bool filter = engine.Boolean(u"FilterDomainKeywords"_s);
     const QStringList domains = TrimmedParts(mission.DomainName, u","_s);
     for (const QString &keyword : TrimmedParts(mission.SearchKeywords, LineEnd)) {
         if (filter && LooksLikeDomain(keyword, domains))
@@ -91,7 +71,7 @@ QString Quoted(QString text)
     return text;
 }
 
-void AddUrlSearches(EnginePlan &plan, const MissionDataType &mission, const EngineItems &engine)
+void AddUrlSearches(EnginePlan &plan, const MissionDataType &mission, const EngineDefinition &engine)
 {
     if (mission.SearchURLsCheck != 1 || !engine.Text(u"URLSearchNotSupported20"_s).isEmpty())
         return;
@@ -120,7 +100,7 @@ QList<EnginePlan> PlanSearches(const MissionDataType &mission)
         plan.EngineName = GlobalModule::GetSelectedAlternateEngine(picked);
         plan.PackName = CommonProcs::MakeSafeName(plan.EngineName);
         if (!modRankora::IsEngineDisabled(plan.PackName)) {
-            const EngineItems engine(plan.PackName);
+            const EngineDefinition engine(plan.PackName);
             AddDomainSearches(plan, mission, engine);
             AddKeywordSearches(plan, mission, engine);
             AddUrlSearches(plan, mission, engine);

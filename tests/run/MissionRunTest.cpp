@@ -5,6 +5,7 @@
 #include "platform/CommonProcs.h"
 #include "platform/Questions.h"
 #include "results/CReportsDataFile.h"
+#include "results/TopPages.h"
 #include "run/MissionList.h"
 #include "run/MissionRun.h"
 #include "run/RecordHost.h"
@@ -66,6 +67,7 @@ private slots:
     void StoppedRunGoesOn();
     void BadEnginesDoNotSpoilGoodOnes();
     void StopDuringReports();
+    void DeepSearchFindsTopPages();
     void MissionListOfTheCommandLine();
 };
 
@@ -248,6 +250,35 @@ void MissionRunTest::StopDuringReports()
     QVERIFY(finished.wait(RunTimeMs));
     QCOMPARE(m_server->Requests(u"/Alpha/search"_s).size(), 0);
     QCOMPARE(PositionOf(u"Alpha"_s, u"tea"_s), 14);
+}
+
+void MissionRunTest::DeepSearchFindsTopPages()
+{
+    class Host : public RecordHost {
+    public:
+        using RecordHost::RecordHost;
+        bool IsForAnalysis() const
+        {
+            return GlobalModule::MissionRecords[MissionIndex()]->CriticInvokedMission;
+        }
+        bool AnalyzeTopPages() override
+        {
+            TopPages = Contents(ModAnalyzer::TopPagesFileName(u"Alpha"_s, u"tea"_s));
+            return true;
+        }
+        QByteArray TopPages;
+    };
+    AddEngine(u"Alpha"_s, [](const WebRequest &request) { return WebAnswer(ResultPage(request)); });
+    GlobalModule::DeepSearchActive = true;
+    const auto off = qScopeGuard([] { GlobalModule::DeepSearchActive = false; });
+    Host host(Save(u"Deep"_s, [](MissionDataType &mission) { mission.NumTopPages = 3; }));
+    MissionRun run(host);
+    QSignalSpy finished(&run, &MissionRun::Finished);
+    run.StartMission(true);
+    QVERIFY(finished.wait(RunTimeMs));
+    QCOMPARE(finished.first().first().toBool(), true);
+    QVERIFY(host.TopPages.contains("www.site.example/tea"));
+    QVERIFY(!host.IsForAnalysis()); // else the mission would be deleted without a question
 }
 
 void MissionRunTest::MissionListOfTheCommandLine()
