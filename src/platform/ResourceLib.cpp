@@ -46,10 +46,15 @@ void LanguageModule::Unload()
 
 bool LanguageModule::LoadResourceDll(const QString &fileName, const QString &folder)
 {
-    if (folder.isEmpty())
-        return LoadResourceDll(fileName, AppInfo::ProgramFolder())
-            || LoadResourceDll(fileName, AppInfo::ShippedDataFolder());
-    const QString file = CommonProcs::NormalizePath(CommonProcs::PathJoin(folder, fileName));
+    if (!folder.isEmpty())
+        return Load(CommonProcs::PathJoin(folder, fileName));
+    return Load(CommonProcs::PathJoin(AppInfo::ProgramFolder(), fileName))
+        || Load(CommonProcs::PathJoin(AppInfo::ShippedDataFolder(), fileName));
+}
+
+bool LanguageModule::Load(const QString &path)
+{
+    const QString file = CommonProcs::NormalizePath(path);
     static std::atomic<int> modules = 0;
     const QString root = u"/languageModules/%1"_s.arg(++modules);
     if (!QResource::registerResource(file, root))

@@ -20,6 +20,7 @@ public:
     QByteArray GetResourceData(int id, const QString &typeName) const;
 
 private:
+    bool Load(const QString &path);
     void Unload();
 
     QString m_file;
