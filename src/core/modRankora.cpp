@@ -40,7 +40,9 @@ QStringList Identities(const QString &engineName, bool forSubmitter)
 QString RefererLine(const QString &referer, bool whole)
 {
     const QUrl address(referer);
-    const QString text = whole ? referer : address.scheme() + u"://"_s + address.authority() + u'/';
+    const QString site = address.toString(QUrl::RemoveUserInfo | QUrl::RemovePath | QUrl::RemoveQuery
+                                          | QUrl::RemoveFragment | QUrl::FullyEncoded);
+    const QString text = whole ? referer : site + u'/';
     if (referer.isEmpty() || referer.contains(u'\r') || referer.contains(u'\n'))
         return {};
     return u"Referer: "_s + text + u"\r\n"_s;

@@ -215,8 +215,9 @@ void TextsTest::BrowserIdentity()
 {
     GlobalModule::EngineDefinitionStore.SetValue(u"ShopUserAgentString"_s, u"One\r\nTwo\r\n"_s);
     QString identity = u"Two"_s;
-    const QString headers = modRankora::GETEMULATENETSCAPESTRING(
-        u"www.shop.example"_s, u"Shop"_s, false, u"https://user.example/page?q=1"_s, false, identity);
+    const QString headers =
+        modRankora::GETEMULATENETSCAPESTRING(u"www.shop.example"_s, u"Shop"_s, false,
+                                             u"https://me:secret@user.example/page?q=1"_s, false, identity);
     QCOMPARE(identity, u"Two"_s);
     QVERIFY(headers.contains("\r\nReferer: https://user.example/\r\n"_L1));
     QVERIFY(headers.contains("\r\nUser-Agent: Two\r\nHost: www.shop.example\r\n"_L1));
