@@ -22,11 +22,12 @@ struct LinkedReport {
     QStringView Name;
     QStringView Type;
 };
-/// Reports that an archived page links to, longer names before those they end with.
+/// The archived reports. Links to the others lead to those of the newest run.
 constexpr LinkedReport LinkedReports[] = {
-    {u"EngineSummary-", u"E"},  {u"Summary-", u"S"}, {u"Log-", u"L"},       {u"Detail-", u"D"},
-    {u"KeywordSummary-", u"K"}, {u"Alert-", u"A"},   {u"Trend-", u"T"},     {u"Comp-", u"C"},
-    {u"PageKey-", u"P"},        {u"URLVer-", u"U"},  {u"kw-search-", u"K"},
+    {u"EngineSummary-", u"E"},
+    {u"Summary-", u"S"},
+    {u"Log-", u"L"},
+    {u"Detail-", u"D"},
 };
 
 QString ArchiveName(double runDate, const QString &type, const QString &fileName)

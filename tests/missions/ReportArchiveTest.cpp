@@ -49,7 +49,7 @@ void ReportArchiveTest::ArchivedLinksLeadToEachOther()
     mission.chkArchiveFiles = 2;
     mission.LastRunDate = Dates::FromDateTime(QDateTime(QDate(2026, 3, 5), QTime(9, 30)));
     Write(u"Summary-7.htm"_s,
-          "Caf\xC3\xA9 <a href=\"Log-7.htm\">Log</a>\r\n"
+          "Caf\xC3\xA9 <a href=\"Log-7.htm\">Log</a> <a href=\"Trend-7.htm\">Trend</a>\r\n"
           "<!--DETAIL PAGE--><A HREF=\"Detail-seo-7.htm#Bing\">d</A>\r\n"
           "<!--ACTUAL PAGE--><A HREF=\"kw-search-0100-M7.htm\">page</A>!\r\n");
     Write(u"Log-7.htm"_s, "<!--ACTUAL PAGE--><A HREF=\"kw-search-0100-M7.htm\">page</A>!\r\n");
@@ -57,7 +57,8 @@ void ReportArchiveTest::ArchivedLinksLeadToEachOther()
 
     QVERIFY(MissionModule::ARCHIVEPREVIOUSMISSION(m_home.Path(), slot, false));
     QCOMPARE(Read(u"archive_S20260305-Summary-7.htm"_s),
-             "Caf\xC3\xA9 <a href=\"archive_L20260305-Log-7.htm\">Log</a>\r\n"
+             "Caf\xC3\xA9 <a href=\"archive_L20260305-Log-7.htm\">Log</a> <a "
+             "href=\"Trend-7.htm\">Trend</a>\r\n"
              "<!--DETAIL PAGE--><A HREF=\"archive_D20260305-Detail-seo-7.htm#Bing\">d</A>\r\n"
              "!\r\n");
     QCOMPARE(Read(u"archive_L20260305-Log-7.htm"_s), "page!\r\n");

@@ -68,6 +68,7 @@ private slots:
     void BadEnginesDoNotSpoilGoodOnes();
     void StopDuringReports();
     void DeepSearchFindsTopPages();
+    void RefusedStartLetsTheListGoOn();
     void MissionListOfTheCommandLine();
 };
 
@@ -279,6 +280,24 @@ void MissionRunTest::DeepSearchFindsTopPages()
     QCOMPARE(finished.first().first().toBool(), true);
     QVERIFY(host.TopPages.contains("www.site.example/tea"));
     QVERIFY(!host.IsForAnalysis()); // else the mission would be deleted without a question
+}
+
+void MissionRunTest::RefusedStartLetsTheListGoOn()
+{
+    class BusyHost : public RecordHost {
+    public:
+        using RecordHost::RecordHost;
+        bool IsOtherMissionRunning() override { return true; }
+    };
+    const QString file = Save(u"Refused"_s);
+    GlobalModule::UnattendedMissions = {file};
+    GlobalModule::UnattendedRun = true;
+    const auto attended = qScopeGuard([] { GlobalModule::UnattendedRun = false; });
+    MissionList::Run([](const QString &mission) {
+        BusyHost host(mission);
+        MissionRun(host).StartMission(true);
+    });
+    QVERIFY(Contents(m_home.File(u"Scheduler.htm"_s)).contains("Another mission is running."));
 }
 
 void MissionRunTest::MissionListOfTheCommandLine()
