@@ -15,15 +15,20 @@ protected:
     bool WriteList(const Node &list) override;
 
 private:
-    /// 0 when there is no rank. The first pair counts as the mission wants sponsored
-    /// listings counted, the second leaves them out.
+    /// 0 when there is no rank.
     struct Ranking {
         int Current = 0;
         int Previous = 0;
     };
-    using Rankings = std::array<Ranking, 2>;
+    struct Rankings {
+        /// The first counts as the mission wants sponsored listings counted, the second
+        /// leaves them out.
+        std::array<Ranking, 2> Figures;
+        bool AreComparable = false; ///< both runs searched for the keyword with success
+    };
 
     void PrepareRankings();
+    Rankings PreviousRankings(const QList<RankingResult> &listings) const;
     QString RankingChange(const Ranking &ranking) const;
     void WriteKeywords(const Node &list);
     void WriteEngineResults(const Node &list);

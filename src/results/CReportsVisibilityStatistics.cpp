@@ -48,7 +48,7 @@ Movement Compare(const CReportsResult &result, int index, const QList<RankingRes
     const int mark = index + 2;
     const QString url = URLModule::StripWwwPrefix(PlainAddress(result.Url));
     for (const RankingResult &previous : listings) {
-        if (previous->Tag >= mark
+        if (previous->Tag >= mark || previous->IsSponsoredListing != result.IsSponsoredListing
             || (previous->PagesFound && URLModule::StripWwwPrefix(PlainAddress(previous->Url)) != url))
             continue;
         if (previous->PagesFound)

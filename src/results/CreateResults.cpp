@@ -71,8 +71,6 @@ void ResultsRun::AddResult(const CReportsKeywordMatch &match, const PreviousList
     if (previous) {
         if (previous->PagesFound && match.Position > 0)
             previous->Tag = Compared;
-        if (previous->Position(1) == 0 && !previous->IsSponsoredListing)
-            previous->Position(1) = previous->Position(0);
         for (const int index : {0, 1})
             last[index] =
                 ToText(previous->PagesFound || previous->Position(0) == -1 ? previous->Position(index) : 0,
@@ -83,10 +81,8 @@ void ResultsRun::AddResult(const CReportsKeywordMatch &match, const PreviousList
 
     const bool hasFailed = match.StatusCode == CReportsKeywordMatch::SearchFailed;
     if (hasFailed) { // nobody knows whether these are lost
-        for (const RankingResult &listing : listings) {
-            if (listing->IsFromUserDomain && !listing->IsSponsoredListing)
-                listing->Tag = Compared;
-        }
+        for (const RankingResult &listing : listings)
+            listing->Tag = Compared;
     }
 
     const RankingResult result = Results.Add();

@@ -100,8 +100,12 @@ void ResultsRun::GetPreviousData()
     file.ReadResultsData(PreviousResults);
     // The user may have changed the domains since.
     const MissionDomains domains(m_mission.Record());
-    for (const RankingResult &result : PreviousResults)
+    for (const RankingResult &result : PreviousResults) {
         result->IsFromUserDomain = domains.IsUserDomainUrl(result->Url);
+        // Files of an older form had one position only.
+        if (result->Position(1) == 0 && !result->IsSponsoredListing)
+            result->Position(1) = result->Position(0);
+    }
 }
 
 void ResultsRun::SaveHistory()

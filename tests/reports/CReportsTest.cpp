@@ -179,6 +179,23 @@ private slots:
         }
     }
 
+    void OtherPagesOnOtherDays()
+    {
+        TestMission mission(m_home);
+        ChooseEverything(mission.Record());
+        const auto run = [&](int day, const QList<QByteArray> &pages) {
+            mission.StartRun(FirstDay + day);
+            mission.AddSearch(u"Test Engine"_s, u"tea"_s, pages);
+            QVERIFY(WriteReports(mission));
+        };
+        run(0, {PageWithSiteAt(3, u"site.example/old"_s)});
+        run(1, {PageWithSiteAt(7, u"ad:site.example/new"_s)});
+        QVERIFY(ReadText(Report(mission, u"KeywordSummary-3.htm"_s)).contains(">-4</SPAN>"_L1));
+        run(2, {}); // a search that failed tells of no loss
+        QVERIFY(!ReadText(Report(mission, u"KeywordSummary-3.htm"_s)).contains("+</SPAN>"_L1));
+        QVERIFY(!ReadText(Report(mission, u"Alert-3.htm"_s)).contains("site.example/new"_L1));
+    }
+
     void DeletedPagesGetNoLinks()
     {
         LoggedMission mission(m_home);

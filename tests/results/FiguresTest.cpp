@@ -100,14 +100,16 @@ void FiguresTest::Movements_data()
     QTest::addColumn<int>("before"); // 0: another search's result only
     QTest::addColumn<int>("now");
     QTest::addColumn<QString>("urlBefore");
+    QTest::addColumn<bool>("sponsoredBefore");
     QTest::addColumn<QString>("moved");
     const QString url = u"site.example/"_s;
-    QTest::newRow("up") << 12 << 5 << url << u"up"_s;
-    QTest::newRow("down") << 5 << 12 << url << u"down"_s;
-    QTest::newRow("same") << 5 << 5 << u"www.site.example"_s << u"same"_s;
-    QTest::newRow("found again") << 0 << 30 << url << u"up"_s;
-    QTest::newRow("another page") << 2 << 5 << u"site.example/other"_s << u"up"_s;
-    QTest::newRow("beyond what was scanned") << 2 << 31 << u"site.example/other"_s << u"-"_s;
+    QTest::newRow("up") << 12 << 5 << url << false << u"up"_s;
+    QTest::newRow("down") << 5 << 12 << url << false << u"down"_s;
+    QTest::newRow("same") << 5 << 5 << u"www.site.example"_s << false << u"same"_s;
+    QTest::newRow("found again") << 0 << 30 << url << false << u"up"_s;
+    QTest::newRow("another page") << 2 << 5 << u"site.example/other"_s << false << u"up"_s;
+    QTest::newRow("advertised") << 2 << 5 << url << true << u"up"_s;
+    QTest::newRow("beyond what was scanned") << 2 << 31 << u"site.example/other"_s << false << u"-"_s;
 }
 
 void FiguresTest::Movements()
@@ -115,11 +117,14 @@ void FiguresTest::Movements()
     QFETCH(int, before);
     QFETCH(int, now);
     QFETCH(QString, urlBefore);
+    QFETCH(bool, sponsoredBefore);
     TestMission mission(m_home);
     mission.Record().PickedEngines = QStringList{u"Test Engine"_s};
     mission.Record().OldEngineName = QStringList{u"Old Engine"_s};
     CReportsResults previous;
-    AddResult(previous, u"tea"_s, before, urlBefore)->Engine = u"Old Engine"_s;
+    const RankingResult listing = AddResult(previous, u"tea"_s, before, urlBefore);
+    listing->Engine = u"Old Engine"_s;
+    listing->IsSponsoredListing = sponsoredBefore;
     CReportsResults results;
     AddResult(results, u"tea"_s, now, u"site.example/"_s);
     CReportsVisibilityStatistics figures;
