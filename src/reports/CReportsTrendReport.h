@@ -3,8 +3,9 @@
 #include "reports/RankingReportWriter.h"
 
 #include <QDate>
-#include <QMap>
 #include <QSet>
+
+#include <vector>
 
 /// Where the user's pages ranked on each day of the mission's history.
 class CReportsTrendReport : public RankingReportWriter {
@@ -18,6 +19,7 @@ protected:
 
 private:
     struct Ranking {
+        QDate Day;
         int Position = 0;
         int PositionExcludingSponsored = 0;
         int Page = 0;
@@ -27,13 +29,13 @@ private:
         bool IsSponsoredListing = false;
         bool PagesFound = false;
     };
-    using Days = QMap<QDate, Ranking>;
+    using Days = std::vector<Ranking>; ///< in their order
     using Keywords = QHash<QString, Days>;
 
     void GatherHistory();
     void Keep(const CReportsResult &result);
     QString Shared(const QString &text);
-    const Days *RowDays() const;
+    const Days &RowDays() const;
 
     void WriteEngines(const Node &list);
     void WriteKeywords(const Node &list);
@@ -43,8 +45,8 @@ private:
     QString PositionText(const Ranking &ranking) const;
     static QString PositionExcludingSponsoredText(const Ranking &ranking);
     QString PageText(const Ranking &ranking) const;
-    QString UrlText(const Ranking &ranking, QDate day) const;
-    QString DetailLink(const Ranking &ranking, QDate day) const;
+    QString UrlText(const Ranking &ranking) const;
+    QString DetailLink(const Ranking &ranking) const;
 
     QHash<QString, Keywords> m_engines;
     QSet<QString> m_texts; ///< addresses recur every day

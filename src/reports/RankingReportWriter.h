@@ -23,7 +23,7 @@ protected:
     /// Results of earlier days can hold the name that an engine had then.
     QString PresentEngineName(const QString &name) const
     {
-        return m_presentNames.value(name.toLower(), name);
+        return m_presentNames.isEmpty() ? name : m_presentNames.value(name.toLower(), name);
     }
     static QString EngineValue(const QString &engine, const QString &item, const QString &defaultText = {});
     static QString HomePage(const QString &engine);

@@ -12,8 +12,8 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-constexpr int YieldInterval = 250; // ms
-}
+constexpr qsizetype PieceSize = 1 << 16; ///< characters that go to the file at once
+} // namespace
 
 bool ReportWriter::Create()
 {
@@ -44,9 +44,11 @@ void ReportWriter::WriteReport()
     m_file = std::make_unique<QSaveFile>(path);
     const auto close = qScopeGuard([this] { m_file.reset(); });
     if (m_file->open(QIODevice::WriteOnly)) {
+        CommonProcs::ProcessMessages(); // the user may want no further report
         WriteBeginning(choice);
         ProcessNodes(document->ChildNodes);
         WriteEnd(choice);
+        Flush();
     }
     if (m_writeFailed || !m_file->commit())
         throw RunTimeError(ErrorNumber::PathFileAccess, m_reportName, path + u": "_s + m_file->errorString());
@@ -57,10 +59,7 @@ void ReportWriter::ProcessNodes(const std::vector<std::unique_ptr<Node>> &nodes)
     for (const auto &node : nodes) {
         if (IsCancelled())
             return;
-        if (!m_sinceYield.isValid() || m_sinceYield.elapsed() > YieldInterval) {
-            CommonProcs::ProcessMessages();
-            m_sinceYield.start();
-        }
+        m_pause.Check();
         if (node->NodeType == Node::Comment || node->NodeType == Node::Literal) {
             Write(node->Text());
             continue;
@@ -171,7 +170,15 @@ const ReportContext &ReportWriter::Row() const
 
 void ReportWriter::Write(const QString &html)
 {
-    const QByteArray bytes = html.toUtf8();
+    m_pending += html;
+    if (m_pending.size() > PieceSize)
+        Flush();
+}
+
+void ReportWriter::Flush()
+{
+    const QByteArray bytes = m_pending.toUtf8();
+    m_pending.truncate(0);
     if (!m_writeFailed && m_file->write(bytes) != bytes.size())
         m_writeFailed = true;
 }

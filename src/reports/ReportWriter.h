@@ -4,8 +4,8 @@
 #include "reports/CReportsCommonInfo.h"
 #include "reports/CReportsTemplateDOM.h"
 #include "reports/ReportContext.h"
+#include "results/EventPause.h"
 
-#include <QElapsedTimer>
 #include <QSaveFile>
 
 #include <optional>
@@ -76,12 +76,14 @@ private:
     /// Empty for a keyword that nobody knows.
     std::optional<QString> KeywordValue(const Node &node);
     void WriteReport();
+    void Flush();
 
     int m_templateKind;
     QString m_reportName;
     CStack<ReportContext *> m_rows;
     std::unique_ptr<QSaveFile> m_file;
-    QElapsedTimer m_sinceYield;
+    QString m_pending; ///< not in the file yet
+    EventPause m_pause;
     bool m_cancelled = false;
     bool m_writeFailed = false;
 };

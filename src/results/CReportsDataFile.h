@@ -28,15 +28,16 @@ public:
     /// Appends. False, and the file as it was, when it could not be written.
     bool WriteNextResult(const CReportsResult &oResult);
     bool WriteResultsData(const CReportsResults &oResults);
-    /// Appends another file's records but those of one day.
+    /// Appends another file's records but those of one day. Lets events run meanwhile.
     bool CopyRecords(CReportsDataFile &source, double exceptDay);
 
 private:
-    bool NextRecord(RecordFormat::Record &record);
+    bool NextRecord();
     bool Append(const QByteArray &records, int count);
 
     std::unique_ptr<CFile> m_File;
     QByteArray m_bytes; ///< read at the first record
+    RecordFormat::Record m_record; ///< the last one read
     qsizetype m_nReadPosition = 0;
     int m_nResultCount = 0;
     bool m_damaged = false;

@@ -17,6 +17,6 @@ public:
     }
 
 private:
-    static constexpr int EveryMs = 250;
+    static constexpr int EveryMs = 100;
     QElapsedTimer m_sinceLast;
 };
