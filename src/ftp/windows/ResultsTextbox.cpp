@@ -1,14 +1,13 @@
 #include "ftp/windows/ResultsTextbox.h"
 
-#include "controls/TextBox.h"
-
+#include <QPlainTextEdit>
 #include <QTextBlock>
 
 namespace {
 constexpr int MaximumLength = 64000;
 } // namespace
 
-ResultsTextbox::ResultsTextbox(TextBox *box)
+ResultsTextbox::ResultsTextbox(QPlainTextEdit *box)
     : FtpLog(box)
     , m_box(box)
 {
@@ -18,12 +17,12 @@ void ResultsTextbox::AddLine(const QString &text)
 {
     if (m_box->document()->lastBlock().text() == text)
         return;
-    if (m_box->Text().size() > MaximumLength)
-        m_box->SetText(m_box->Text().right(MaximumLength));
-    if (m_box->document()->isEmpty())
-        m_box->SetText(text);
-    else
-        m_box->appendPlainText(text);
+    if (const int excess = m_box->document()->characterCount() - 1 - MaximumLength; excess > 0) {
+        QTextCursor oldest(m_box->document());
+        oldest.setPosition(excess, QTextCursor::KeepAnchor);
+        oldest.removeSelectedText();
+    }
+    m_box->appendPlainText(text);
     m_box->moveCursor(QTextCursor::End);
     m_box->moveCursor(QTextCursor::StartOfBlock);
 }

@@ -2,19 +2,19 @@
 
 #include "ftp/CFtpClient.h"
 
-class TextBox;
+class QPlainTextEdit;
 
 /// Lets an FTP client write into a text box: client.SetResultsTextbox(new ResultsTextbox(box)).
 /// It lives as long as the box.
 class ResultsTextbox : public FtpLog {
     Q_OBJECT
 public:
-    explicit ResultsTextbox(TextBox *box);
+    explicit ResultsTextbox(QPlainTextEdit *box);
 
     void AddLine(const QString &text) override;
     void ShowProgress(const QString &text) override;
 
 private:
-    TextBox *m_box;
+    QPlainTextEdit *m_box;
     QString m_progress; ///< the last such line
 };

@@ -1,6 +1,5 @@
 #include "ftp/windows/frmFTPDirectories.h"
 
-#include "controls/TextBox.h"
 #include "core/windows/GlobalModule.h"
 #include "ftp/windows/ResultsTextbox.h"
 #include "platform/AppInfo.h"
@@ -13,6 +12,7 @@
 
 #include <QLabel>
 #include <QListWidget>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QScopeGuard>
 #include <QShortcut>
@@ -59,7 +59,7 @@ frmFTPDirectories::frmFTPDirectories(QWidget *owner)
     , lblDeleteInstructions(Named(new QLabel(u"Press your delete key to delete files/directories."_s),
                                   "lblDeleteInstructions", 24105))
     , lblStatusMessageLabel(Named(new QLabel(u"FTP Status Messages:*"_s), "lblStatusMessageLabel", 24107))
-    , txtFtpResults(Named(new TextBox, "txtFtpResults", 24101))
+    , txtFtpResults(Named(new QPlainTextEdit, "txtFtpResults", 24101))
     , lblStatusMessageDescription(
           Named(new QLabel(u"* Watch for errors such as invalid user name or password."_s),
                 "lblStatusMessageDescription", 24106))
@@ -93,6 +93,7 @@ void frmFTPDirectories::BuildLayout()
     lstDirectories->setSelectionMode(QAbstractItemView::ExtendedSelection);
     lstDirectories->setToolTip(u"The right arrow key opens a directory, like a double-click."_s);
     txtFtpResults->setReadOnly(true);
+    txtFtpResults->setTabChangesFocus(true);
     cmdOK->setDefault(true);
 
     auto *buttons = new QHBoxLayout;

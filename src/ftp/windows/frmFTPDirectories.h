@@ -6,9 +6,9 @@
 
 class QLabel;
 class QListWidget;
+class QPlainTextEdit;
 class QPushButton;
 class ResultsTextbox;
-class TextBox;
 
 /// Lets the user pick a folder of an FTP server, and delete what lies there:
 ///
@@ -55,7 +55,7 @@ private:
     QListWidget *lstDirectories;
     QLabel *lblDeleteInstructions;
     QLabel *lblStatusMessageLabel;
-    TextBox *txtFtpResults;
+    QPlainTextEdit *txtFtpResults;
     QLabel *lblStatusMessageDescription;
     QPushButton *cmdOK;
     QPushButton *cmdCancel;
