@@ -113,8 +113,9 @@ bool MissionRun::PrepareStart()
         FailStart(u"The mission's settings are not complete, or it could not be saved."_s);
         return false;
     }
-    RememberKeywords();
-    ArchiveLastRun();
+    // A ranking is worth more than either.
+    FailSafe::Quietly([this] { RememberKeywords(); });
+    Handlers::Guard([this] { ArchiveLastRun(); });
     return true;
 }
 
@@ -152,7 +153,7 @@ bool MissionRun::IsResultsFolderFree()
         MissionHousekeeping::RemoveOldReporterFiles(folder);
         return true;
     }
-    GoIdle();
+    FailStart({});
     if (answer == ChangeDirectory)
         m_host.GoTo(MissionRunHost::Place::ResultsFolder);
     return false;
@@ -194,12 +195,9 @@ void MissionRun::RememberKeywords() const
 
 void MissionRun::ArchiveLastRun()
 {
-    // A report that cannot be copied is no reason not to search.
     if (Mission().StoreData == 1)
-        Handlers::Guard([this] {
-            MissionModule::ARCHIVEPREVIOUSMISSION(Mission().OutputPath, MissionIndex(),
-                                                  Mission().StoreData2 == 1);
-        });
+        MissionModule::ARCHIVEPREVIOUSMISSION(Mission().OutputPath, MissionIndex(),
+                                              Mission().StoreData2 == 1);
 }
 
 void MissionRun::StampRunDates()
