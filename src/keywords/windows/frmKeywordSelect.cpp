@@ -14,25 +14,11 @@
 #include <QListWidget>
 #include <QPointer>
 #include <QPushButton>
-#include <QStyledItemDelegate>
 #include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 
 namespace {
-/// Styles shade a box's frame from the window's colour, which is lost on a dark list.
-class KeywordDelegate : public QStyledItemDelegate {
-public:
-    using QStyledItemDelegate::QStyledItemDelegate;
-
-protected:
-    void initStyleOption(QStyleOptionViewItem *option, const QModelIndex &index) const override
-    {
-        QStyledItemDelegate::initStyleOption(option, index);
-        option->palette.setColor(QPalette::Window, option->palette.color(QPalette::PlaceholderText));
-    }
-};
-
 QString Heading(KeywordBasket::Layout missionOption)
 {
     switch (missionOption) {
@@ -61,7 +47,6 @@ frmKeywordSelect::frmKeywordSelect(const QString &keywords, KeywordBasket::Layou
     lblHeading->setBuddy(lstKeywords);
     lstKeywords->setObjectName(u"lstKeywords"_s);
     lstKeywords->setUniformItemSizes(true);
-    lstKeywords->setItemDelegate(new KeywordDelegate(lstKeywords));
     lstKeywords->setMinimumHeight(12 * lstKeywords->fontMetrics().lineSpacing());
     lstKeywords->installEventFilter(this);
     chkIncludeQuotes->setObjectName(u"chkIncludeQuotes"_s);
@@ -86,10 +71,12 @@ frmKeywordSelect::frmKeywordSelect(const QString &keywords, KeywordBasket::Layou
 
     const KeywordTexts::Choices choices = KeywordTexts::ReadChoices(keywords);
     lstKeywords->addItems(choices.Keywords);
+    const int rowHeight = lstKeywords->fontMetrics().height() + 6; // else the boxes touch each other
     for (int i = 0; i < lstKeywords->count(); ++i) {
         // The box shows the choice, but a click anywhere in the row changes it.
         lstKeywords->item(i)->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable);
         lstKeywords->item(i)->setCheckState(Qt::Checked);
+        lstKeywords->item(i)->setSizeHint({0, rowHeight});
     }
     lstKeywords->setCurrentRow(0);
     chkIncludeQuotes->setChecked(choices.HasQuotedPhrase);
