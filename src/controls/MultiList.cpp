@@ -33,6 +33,7 @@ MultiList::MultiList(QWidget *parent)
     ApplyColumnWidth(0);
     viewport()->setMouseTracking(true);
     connect(m_rows, &MultiListRows::GetCompareString, this, &MultiList::GetCompareString);
+    connect(m_rows, &MultiListRows::FormatData, this, &MultiList::FormatData);
     UpdateHeader();
 }
 
@@ -171,13 +172,17 @@ void MultiList::RemoveItem(int row)
     if (!m_rows->HasRow(row))
         return;
     const int top = TopRow();
+    const bool wasCurrent = row == m_currentIndex;
+    if (wasCurrent)
+        setCurrentIndex({}); // Qt would tell screen readers of the row below
     m_rows->Remove(row);
     FitColumns(0);
     if (row <= top && top > 1)
         ScrollTo(top - 2);
-    const bool wasCurrent = row == m_currentIndex;
     if (row <= m_currentIndex)
         --m_currentIndex;
+    if (wasCurrent)
+        TellCurrentRow();
     viewport()->update();
 
     const QPointer<MultiList> self(this);
@@ -216,11 +221,16 @@ void MultiList::SetCurrentIndex(int row)
     if (!self)
         return;
     m_currentIndex = qBound(0, row, Count()); // the handler may have removed rows
-    setCurrentIndex(m_rows->index(m_currentIndex - 1, 1)); // for screen readers
     if (m_currentIndex > 0)
         EnsureVisible(m_currentIndex - 1);
+    TellCurrentRow();
     viewport()->update();
     emit Click();
+}
+
+QModelIndex MultiList::CurrentModelIndex() const
+{
+    return m_rows->index(m_currentIndex - 1, 1);
 }
 
 QString MultiList::Text()
@@ -308,6 +318,7 @@ void MultiList::ToggleSelection(int row)
     if (!m_checkBoxes || !CheckboxVisible(row))
         return;
     SetSelected(row, !Selected(row));
+    TellTick();
     emit Checked(row);
 }
 
@@ -526,14 +537,6 @@ void MultiList::contextMenuEvent(QContextMenuEvent *event)
 
 // Painting and tool tips
 
-QString MultiList::CellText(int row, int column, QString &contentToolTip)
-{
-    QString text = m_rows->Row(row).Texts.at(column);
-    contentToolTip = text;
-    emit FormatData(row, column, text, contentToolTip);
-    return text;
-}
-
 QRect MultiList::CellRect(int column, const QRect &row) const
 {
     return {m_header->sectionViewportPosition(column), row.top(), m_header->sectionSize(column),
@@ -563,7 +566,7 @@ void MultiList::drawRow(QPainter *painter, const QStyleOptionViewItem &option, c
             continue;
         const int flags = m_rows->Column(column).Flags;
         QString toolTip;
-        QString text = const_cast<MultiList *>(this)->CellText(row, column, toolTip);
+        QString text = m_rows->CellText(row, column, toolTip);
         if (flags != 0)
             text = option.fontMetrics.elidedText(
                 text, flags & HeadTruncation ? Qt::ElideLeft : Qt::ElideRight, cell.width());
@@ -582,7 +585,7 @@ QString MultiList::ToolTipAt(const QPoint &place)
         return {};
     if (m_rows->HasColumn(column)) {
         QString toolTip;
-        const QString text = CellText(row, column, toolTip);
+        const QString text = m_rows->CellText(row, column, toolTip);
         if (fontMetrics().horizontalAdvance(text) > m_header->sectionSize(column) - 2 * TextMargin
             && !toolTip.isEmpty())
             return toolTip;

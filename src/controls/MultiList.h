@@ -128,6 +128,7 @@ signals:
 
 protected:
     void AboutToScroll(int dx, int dy) override;
+    QModelIndex CurrentModelIndex() const override;
     void changeEvent(QEvent *event) override;
     void contextMenuEvent(QContextMenuEvent *event) override;
     void drawRow(QPainter *painter, const QStyleOptionViewItem &option,
@@ -154,7 +155,6 @@ private:
     void TypeAhead(QChar character);
     int HeaderHeightPx() const;
     QRect CellRect(int column, const QRect &row) const;
-    QString CellText(int row, int column, QString &contentToolTip);
     QString ToolTipAt(const QPoint &place);
     void RaiseMouse(void (MultiList::*event)(Qt::MouseButton, Qt::KeyboardModifiers, int, int),
                     const QWidget *source, const QMouseEvent &mouse);

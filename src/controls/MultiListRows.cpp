@@ -137,6 +137,25 @@ int MultiListRows::NextPartialMatch(const QString &prefix, int start) const
     return HasRow(low) && order(low) == 0 ? low : 0;
 }
 
+QString MultiListRows::CellText(int row, int column, QString &contentToolTip) const
+{
+    QString text = Row(row).Texts.at(column);
+    contentToolTip = text;
+    emit FormatData(row, column, text, contentToolTip);
+    return text;
+}
+
+/// What a screen reader says: a row has no current cell.
+QString MultiListRows::RowText(int row) const
+{
+    QStringList texts;
+    QString toolTip;
+    for (int column = 1; column <= ColumnCount(); ++column)
+        texts += CellText(row, column, toolTip);
+    texts.removeAll(QString());
+    return texts.join(u", "_s);
+}
+
 int MultiListRows::rowCount(const QModelIndex &parent) const
 {
     return parent.isValid() ? 0 : Count();
@@ -152,9 +171,17 @@ QVariant MultiListRows::data(const QModelIndex &index, int role) const
     const MultiListItem &item = Row(index.row() + 1);
     if (role == Qt::DisplayRole)
         return item.Texts.value(index.column());
-    if (role == Qt::CheckStateRole && index.column() == 0 && item.CheckboxVisible)
+    if (role == Qt::AccessibleTextRole && index.column() == 1)
+        return RowText(index.row() + 1);
+    if (role == Qt::CheckStateRole && item.CheckboxVisible)
         return item.Selected ? Qt::Checked : Qt::Unchecked;
     return {};
+}
+
+Qt::ItemFlags MultiListRows::flags(const QModelIndex &index) const
+{
+    const Qt::ItemFlags flags = QAbstractTableModel::flags(index);
+    return index.isValid() && Row(index.row() + 1).CheckboxVisible ? flags | Qt::ItemIsUserCheckable : flags;
 }
 
 QVariant MultiListRows::headerData(int section, Qt::Orientation orientation, int role) const

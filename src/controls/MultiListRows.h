@@ -58,17 +58,22 @@ public:
     QString GetItemCompareString(const QStringList &texts);
     /// The first row from `start` on whose first column begins with the prefix; 0 without one.
     int NextPartialMatch(const QString &prefix, int start) const;
+    /// The text as it is shown.
+    QString CellText(int row, int column, QString &contentToolTip) const;
 
     int rowCount(const QModelIndex &parent = {}) const override;
     int columnCount(const QModelIndex &parent = {}) const override;
     QVariant data(const QModelIndex &index, int role) const override;
+    Qt::ItemFlags flags(const QModelIndex &index) const override;
     QVariant headerData(int section, Qt::Orientation orientation, int role) const override;
 
 signals:
     void GetCompareString(const QStringList &data, QString &compareString);
+    void FormatData(int row, int column, QString &text, QString &contentToolTip) const;
 
 private:
     QString UpperCompareString(int row);
+    QString RowText(int row) const;
 
     std::vector<MultiListColumn> m_columns{MultiListColumn{{}, 0, 8, false}};
     std::vector<std::unique_ptr<MultiListItem>> m_items;

@@ -1,5 +1,6 @@
 #include "controls/RowView.h"
 
+#include <QAccessible>
 #include <QContextMenuEvent>
 #include <QHeaderView>
 #include <QScrollBar>
@@ -47,6 +48,8 @@ void RowView::SetEnableRedraw(bool enable)
 {
     m_enableRedraw = enable;
     setUpdatesEnabled(enable);
+    if (enable && currentIndex() != CurrentModelIndex())
+        TellCurrentRow();
 }
 
 int RowView::RowHeightPx() const
@@ -95,6 +98,27 @@ QPalette RowView::Colors() const
     return colors;
 }
 
+void RowView::TellCurrentRow()
+{
+    setCurrentIndex({}); // readers hear of changes only
+    setCurrentIndex(CurrentModelIndex());
+}
+
+/// Tells screen readers that the current row's tick changed.
+void RowView::TellTick() const
+{
+    if (!QAccessible::isActive())
+        return;
+    const QAccessibleInterface *list = QAccessible::queryAccessibleInterface(const_cast<RowView *>(this));
+    QAccessibleInterface *row = list ? list->focusChild() : nullptr;
+    if (!row || !row->state().checkable)
+        return;
+    QAccessible::State changed;
+    changed.checked = true;
+    QAccessibleStateChangeEvent event(row, changed);
+    QAccessible::updateAccessibility(&event);
+}
+
 QSize RowView::CheckBoxSize() const
 {
     return {style()->pixelMetric(QStyle::PM_IndicatorWidth, nullptr, this),
@@ -108,12 +132,6 @@ void RowView::DrawCheckBox(QPainter *painter, const QRect &box, bool checked) co
     option.rect = box;
     option.state &= ~(QStyle::State_HasFocus | QStyle::State_MouseOver);
     option.state |= checked ? QStyle::State_On : QStyle::State_Off;
-    // Styles shade the frame from the window's colour, which is lost on a dark list.
-    const QColor text = palette().color(QPalette::Text);
-    const QColor base = palette().color(QPalette::Base);
-    option.palette.setColor(QPalette::Window,
-                            QColor((text.red() + base.red()) / 2, (text.green() + base.green()) / 2,
-                                   (text.blue() + base.blue()) / 2));
     style()->drawPrimitive(QStyle::PE_IndicatorItemViewItemCheck, &option, painter, this);
 }
 
@@ -134,6 +152,8 @@ void RowView::focusInEvent(QFocusEvent *event)
 {
     QAbstractScrollArea::focusInEvent(event);
     viewport()->update();
+    // Qt tells the focus of the list itself after this event.
+    QMetaObject::invokeMethod(this, &RowView::TellCurrentRow, Qt::QueuedConnection);
     emit GotFocus();
 }
 

@@ -31,6 +31,10 @@ protected:
     virtual void AboutToScroll(int /*dx*/, int /*dy*/) { }
     /// The colours of the active, inactive or disabled control.
     QPalette Colors() const;
+    /// The current row as a screen reader is to know it; nothing else asks Qt's current index.
+    virtual QModelIndex CurrentModelIndex() const = 0;
+    void TellCurrentRow();
+    void TellTick() const;
     QSize CheckBoxSize() const;
     void DrawCheckBox(QPainter *painter, const QRect &box, bool checked) const;
 

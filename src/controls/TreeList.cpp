@@ -134,7 +134,7 @@ void TreeList::SetCurrentRow(int row)
     if (row == m_items->CurrentRow)
         return;
     m_items->CurrentRow = row;
-    setCurrentIndex(m_items->index(row)); // for screen readers
+    TellCurrentRow();
     viewport()->update();
     emit Click();
 }
@@ -145,9 +145,14 @@ void TreeList::SelectItem(int row)
     if (!EnableRedraw())
         return;
     m_items->CurrentRow = row;
-    setCurrentIndex(m_items->index(row));
+    TellCurrentRow();
     viewport()->update();
     emit Click();
+}
+
+QModelIndex TreeList::CurrentModelIndex() const
+{
+    return m_items->index(m_items->CurrentRow);
 }
 
 void TreeList::MoveTo(int row)
@@ -162,14 +167,17 @@ void TreeList::ToggleSelection(int row)
 {
     if (row < 0 || row >= m_items->DisplayCount())
         return;
-    if (const int item = m_items->ToggleSelection(row, m_unifiedSelection); item >= 0)
+    if (const int item = m_items->ToggleSelection(row, m_unifiedSelection); item >= 0) {
+        TellTick();
         emit Checked(item);
+    }
 }
 
 void TreeList::ToggleExpansion(int row)
 {
     const int item = m_items->ItemOnRow(row);
     m_items->SetDisplayItemExpansionState(row);
+    TellCurrentRow();
     viewport()->update();
     if (EnableRedraw())
         emit ItemExpansionChanged(item);
@@ -209,6 +217,7 @@ void TreeList::ProcessItemClick(const QPoint &place, bool doubleClick)
         return;
     if (onCheckBox) {
         m_items->SetChecked(item, !Selected(item)); // the box under the pointer, not its parent's
+        TellTick();
         emit Checked(item);
     } else if (doubleClick) {
         ToggleSelection(row);

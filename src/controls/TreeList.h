@@ -52,6 +52,7 @@ signals:
     void FormatData(int item, QString &text); ///< before an item is shown
 
 protected:
+    QModelIndex CurrentModelIndex() const override;
     void drawRow(QPainter *painter, const QStyleOptionViewItem &option,
                  const QModelIndex &index) const override;
     void keyPressEvent(QKeyEvent *event) override;

@@ -166,3 +166,11 @@ QVariant TreeListItems::data(const QModelIndex &index, int role) const
         return item.Checked ? Qt::Checked : Qt::Unchecked;
     return {};
 }
+
+Qt::ItemFlags TreeListItems::flags(const QModelIndex &index) const
+{
+    const Qt::ItemFlags flags = QAbstractListModel::flags(index);
+    return index.isValid() && m_items.at(m_rows.at(index.row())).CheckboxItem
+        ? flags | Qt::ItemIsUserCheckable
+        : flags;
+}

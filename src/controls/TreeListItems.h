@@ -52,6 +52,7 @@ public:
 
     int rowCount(const QModelIndex &parent = {}) const override;
     QVariant data(const QModelIndex &index, int role) const override;
+    Qt::ItemFlags flags(const QModelIndex &index) const override;
 
 private:
     bool IsRootRow(int row) const { return m_items.at(m_rows.at(row)).ParentKey.isEmpty(); }

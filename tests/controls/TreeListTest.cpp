@@ -1,5 +1,6 @@
 #include "controls/TreeList.h"
 
+#include <QAccessible>
 #include <QSignalSpy>
 #include <QTest>
 
@@ -71,6 +72,9 @@ private slots:
         m_tree->AddItem({.Description = u"z"_s, .Position = 0});
         QCOMPARE(Rows().first(), u"z"_s);
         QCOMPARE(m_tree->Text(), u"z"_s);
+        m_tree->SetEnableRedraw(true);
+        const QAccessibleInterface *row = QAccessible::queryAccessibleInterface(m_tree.get())->focusChild();
+        QCOMPARE(row->text(QAccessible::Name), u"z"_s);
     }
 
     void Ticks_data()
