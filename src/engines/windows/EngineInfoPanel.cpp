@@ -204,7 +204,7 @@ void EngineInfoPanel::lblInfoComments_Click()
         {{u"%1"_s, m_currentEngine}}));
     dialog.TextBuffer->SetText(QString(m_currentIncludes).replace(u", "_s, u"\r\n"_s) + u"\r\n\r\n"_s
                                + EngineValue(m_currentEngine, "Comments"_L1));
-    dialog.resize(GlobalModule::PixelsFromTwips(4500), GlobalModule::PixelsFromTwips(4000));
+    dialog.setMinimumSize(GlobalModule::PixelsFromTwips(4500), GlobalModule::PixelsFromTwips(4000));
     dialog.exec();
 }
 

@@ -13,9 +13,9 @@
 #include "platform/windows/Localisation.h"
 
 #include <QFileDialog>
-#include <QGridLayout>
 #include <QLabel>
 #include <QPushButton>
+#include <QVBoxLayout>
 
 #include <algorithm>
 
@@ -52,16 +52,14 @@ frmSelectEngines::frmSelectEngines(QWidget *owner)
     cmdOK->setDefault(true);
     cmdCancel->setAutoDefault(false);
 
-    auto *buttons = new QVBoxLayout;
+    auto *buttons = new QHBoxLayout;
+    buttons->addStretch(1);
     buttons->addWidget(cmdOK);
     buttons->addWidget(cmdCancel);
-    buttons->addStretch(1);
-    auto *layout = new QGridLayout(this);
-    layout->addWidget(lblInstructions, 0, 0);
-    layout->addWidget(EngineList1, 1, 0);
-    layout->addLayout(buttons, 0, 1, 2, 1);
-    layout->setRowStretch(1, 1);
-    layout->setColumnStretch(0, 1);
+    auto *layout = new QVBoxLayout(this);
+    layout->addWidget(lblInstructions);
+    layout->addWidget(EngineList1, 1);
+    layout->addLayout(buttons);
     Localisation::ApplyFormFonts(this);
 
     ConnectHandler(cmdOK, &QPushButton::clicked, this, &frmSelectEngines::cmdOK_Click);

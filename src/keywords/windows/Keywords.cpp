@@ -231,7 +231,8 @@ void Keywords::CheckLimit(Field field, const SubmissionTexts::Limit &limit, cons
     QPalette colors;
     if (limit.IsExceeded(text)) {
         emit ExceededLimit(field, limit.Kind(), limit.Maximum());
-        colors.setColor(QPalette::Text, Qt::red);
+        const bool isDark = palette().color(QPalette::Base).lightness() < 128;
+        colors.setColor(QPalette::Text, isDark ? QColor(0xff, 0x70, 0x70) : QColor(Qt::red));
     }
     box->setPalette(colors);
 }

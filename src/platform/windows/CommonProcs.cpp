@@ -19,6 +19,7 @@ int CustomMessageBox::ShowCustom(const QString &message, const QString &title, c
     box.Text = message;
     box.Title = title;
     box.Buttons = captions;
+    box.Picture = captions.size() > 1 ? Questions::Icon::Question : Questions::Icon::Information;
     box.CheckBoxText = CheckBoxText;
     box.CheckBoxValue = CheckBoxValue;
     const int button = Questions::Ask(box);

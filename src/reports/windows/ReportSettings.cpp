@@ -80,6 +80,7 @@ ReportSettings::ReportSettings(ReportThemes::SettingsType settingsType, bool sup
     if (suppressBasicOptions) {
         basic->setParent(this); // it still holds the values
         basic->hide();
+        advanced->layout()->setContentsMargins({}); // the host's page has its own
         layout->addWidget(advanced);
     } else {
         picTab = Named(new TabControl, u"picTab"_s);
