@@ -53,7 +53,7 @@ void RewriteMarkedLink(QString &line, const QString &marker, qsizetype at, doubl
         line.replace(start, name.size(), ArchiveName(runDate, name.left(1).toUpper(), name));
 }
 
-/// Takes out a link to a page that is not archived; the log keeps its text.
+/// Takes out a link to a page that is not archived.
 void RemoveMarkedLink(QString &line, qsizetype at, bool keepText)
 {
     const QString closing = u"</A>"_s;
@@ -70,14 +70,15 @@ void RemoveMarkedLink(QString &line, qsizetype at, bool keepText)
 void RewriteLine(QString &line, bool searchPages, bool isLog, double runDate)
 {
     const QString actualPage = u"<!--ACTUAL PAGE-->"_s;
+    const QString pageWithError = u"<!--ACTUAL PAGE (ERROR) -->"_s; // its link is part of a sentence
     const QString detailPage = u"<!--DETAIL PAGE-->"_s;
 
-    for (const QString &marker : {actualPage, detailPage}) {
+    for (const QString &marker : {actualPage, pageWithError, detailPage}) {
         for (qsizetype at = line.indexOf(marker); at >= 0; at = line.indexOf(marker, at + 1)) {
             if (marker == detailPage || searchPages)
                 RewriteMarkedLink(line, marker, at, runDate);
             else
-                RemoveMarkedLink(line, at, isLog);
+                RemoveMarkedLink(line, at, isLog || marker == pageWithError);
         }
     }
     for (const LinkedReport &report : LinkedReports) {

@@ -40,16 +40,10 @@ QString ShownKeywordMatch(const CReportsKeywordMatch &match)
     return anchor + Text(CommonProcs::MakeSafeName(match.Engine) + match.Keyword) + u"\"></A>"_s + html;
 }
 
-/// The search's result page beside the report; empty for a search that never got one.
-QString StoredPage(const EngineClass &job)
-{
-    return QFileInfo::exists(job.LocalFileName) ? CommonProcs::GetFileName(job.LocalFileName) : QString();
-}
-
 /// The marker and the link stand on one line.
 QString ActualPageLink(const QString &page, const QString &text)
 {
-    return ActualPageMarker + ReportHtml::Link(page, text);
+    return page.isEmpty() ? QString() : ActualPageMarker + ReportHtml::Link(page, text);
 }
 } // namespace
 
@@ -63,6 +57,13 @@ CReportsSummaryDetailReport::CReportsSummaryDetailReport(const ReportMission &mi
 QString CReportsSummaryDetailReport::DetailPage(const QString &engine) const
 {
     return MissionModule::CREATEDETAILFILENAME(Record(), PackName(engine));
+}
+
+QString CReportsSummaryDetailReport::StoredPage(const EngineClass &job) const
+{
+    const bool pagesStay = Record().chkCleanUp == 0 || GlobalModule::DesignMode;
+    return pagesStay && QFileInfo::exists(job.LocalFileName) ? CommonProcs::GetFileName(job.LocalFileName)
+                                                             : QString();
 }
 
 QList<SearchJob> CReportsSummaryDetailReport::AddressJobs(const QString &engine) const
@@ -276,7 +277,7 @@ void CReportsSummaryDetailReport::WriteUrlSearches(const Node &list)
         ReportContext row;
         row.Add("EngineName"_L1, engine);
         row.Add("Url"_L1, job->Url(), As::Address);
-        row.Add("LocalFileUrl"_L1, CommonProcs::GetFileName(job->LocalFileName), As::Address);
+        row.Add("LocalFileUrl"_L1, StoredPage(*job), As::Address);
         row.Add("SearchUrl"_L1, job->SearchURL, As::Address);
         row.Add("IsDomainSearch"_L1, job->IsDomainSearch);
         row.Add("DomainSearchMatchCount"_L1, job->DomainSearchMatchCount);
@@ -307,9 +308,7 @@ void CReportsSummaryDetailReport::WriteKeywordSearches(const Node &list)
         row.Add("EngineName"_L1, engine);
         row.Add("Keyword"_L1, job->Keyword());
         row.Add("ItemNumber"_L1, number);
-        // Pages that are deleted after the reports get no link.
-        const bool pagesStay = Record().chkCleanUp == 0 || GlobalModule::DesignMode;
-        row.Add("ActualSearchPage"_L1, pagesStay ? StoredPage(*job) : QString(), As::Address);
+        row.Add("ActualSearchPage"_L1, StoredPage(*job), As::Address);
         row.Add("SearchAgainUrl"_L1, job->SearchURL, As::Address);
         row.Add("EngineKeywordBookmark"_L1, Anchor(engine, job->Keyword()));
         if (IsSummary())
@@ -417,12 +416,10 @@ QString CReportsSummaryDetailReport::UrlSearchHeader() const
     const QString url = row.Text("Url"_L1);
     const UrlMatch match = Run().UrlMatches.LookupMatch(row.Text("EngineName"_L1), url);
     if (match && match->StatusCode != ErrorStatus) {
-        QString page = match->DetailFileUrl;
-        if (!page.contains(".htm"_L1, Qt::CaseInsensitive))
-            page += u".htm"_s;
         return u"<BR><B>"_s + CommonModule::GetLocalizedText(1300, u"SPECIFIED URL FOUND:"_s)
             + u"</B>&nbsp;&nbsp;"_s
-            + ActualPageLink(page, CommonModule::GetLocalizedText(1301, u"View Actual Search Page."_s))
+            + ActualPageLink(row.Text("LocalFileUrl"_L1),
+                             CommonModule::GetLocalizedText(1301, u"View Actual Search Page."_s))
             + u"<BR>"_s;
     }
     const SearchJob job = Mission().MasterSearchList().Item(row.ItemOrDefault("SearchNumber"_L1, 1).toInt());

@@ -19,6 +19,9 @@ protected:
 private:
     bool IsSummary() const { return m_engineIndex < 0; }
     QString DetailPage(const QString &engine) const;
+    /// The search's result page beside the report; empty when there is none, or none after
+    /// the run has cleaned up.
+    QString StoredPage(const EngineClass &job) const;
     /// The jobs of the engine that look for addresses, or for keywords.
     QList<SearchJob> AddressJobs(const QString &engine) const;
     QList<SearchJob> KeywordJobs(const QString &engine) const;

@@ -10,7 +10,6 @@ public:
     QString SpecifiedUrl; ///< without double quotes
     QString StatusCode; ///< "ERROR" for a failed or unreadable search, else empty
     QString Engine;
-    QString DetailFileUrl; ///< file name of the stored result page
 
     QString SearchResult() const { return m_text.Get(); }
     void SetSearchResult(const QString &text) { m_text.Set(text); }

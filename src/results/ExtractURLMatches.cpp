@@ -22,7 +22,6 @@ UrlMatch AddMatch(CReportsUrlMatches &matches, const EngineClass &job)
     const UrlMatch match = matches.Add();
     match->SpecifiedUrl = SpecifiedUrl(job);
     match->Engine = job.EngineName();
-    match->DetailFileUrl = CommonProcs::GetFileName(job.LocalFileName);
     return match;
 }
 

@@ -23,16 +23,17 @@ QString SupportAddress()
 }
 
 /// The two causes that the block names, for users who may know the product's name.
-QString CausesWithLinks(const EngineClass &job)
+QString CausesWithLinks(const MissionDataType &mission, const EngineClass &job)
 {
     const QString storedPage = CommonProcs::GetFileName(job.LocalFileName).toHtmlEscaped();
+    const bool pageStays = mission.chkCleanUp == 0 || GlobalModule::DesignMode;
     return u"<!--ACTUAL PAGE (ERROR) -->"_s
-        + FormatMessage(
-               GetLocalizedText(
-                   1323,
-                   u"{BEGINTAG}View the <i>actual</i> search results page{ENDTAG} "
-                   "to see if there were problems in the search.  If so, try the search again."_s),
-               {{u"{BEGINTAG}"_s, u"<A HREF=\""_s + storedPage + u"\">"_s}, {u"{ENDTAG}"_s, u"</A>"_s}})
+        + FormatMessage(GetLocalizedText(
+                            1323,
+                            u"{BEGINTAG}View the <i>actual</i> search results page{ENDTAG} "
+                            "to see if there were problems in the search.  If so, try the search again."_s),
+                        {{u"{BEGINTAG}"_s, pageStays ? u"<A HREF=\""_s + storedPage + u"\">"_s : QString()},
+                         {u"{ENDTAG}"_s, pageStays ? u"</A>"_s : QString()}})
         + u"<BR>"_s
         + FormatMessage(
                GetLocalizedText(1324,
@@ -83,7 +84,7 @@ QString EngineFormatErrorBlock(const MissionDataType &mission, const EngineClass
                      {{u"%1"_s, engine}})
             + u"<BR><BR>"_s;
     } else {
-        block += CausesWithLinks(job);
+        block += CausesWithLinks(mission, job);
     }
     if (GlobalModule::DesignMode)
         block += u"<BR>"_s + job.SearchURL.toHtmlEscaped() + u"<BR>"_s;

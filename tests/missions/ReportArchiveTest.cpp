@@ -53,7 +53,8 @@ void ReportArchiveTest::ArchivedLinksLeadToEachOther()
           "<!--DETAIL PAGE--><A HREF=\"Detail-seo-7.htm#Bing\">d</A>\r\n"
           "<!--ACTUAL PAGE--><A HREF=\"kw-search-0100-M7.htm\">page</A>!\r\n");
     Write(u"Log-7.htm"_s, "<!--ACTUAL PAGE--><A HREF=\"kw-search-0100-M7.htm\">page</A>!\r\n");
-    Write(u"Detail-seo-7.htm"_s, "x\r\n");
+    Write(u"Detail-seo-7.htm"_s,
+          "<!--ACTUAL PAGE (ERROR) --><A HREF=\"kw-search-0100-M7.htm\">See the page</A> now.\r\n");
 
     QVERIFY(MissionModule::ARCHIVEPREVIOUSMISSION(m_home.Path(), slot, false));
     QCOMPARE(Read(u"archive_S20260305-Summary-7.htm"_s),
@@ -62,7 +63,7 @@ void ReportArchiveTest::ArchivedLinksLeadToEachOther()
              "<!--DETAIL PAGE--><A HREF=\"archive_D20260305-Detail-seo-7.htm#Bing\">d</A>\r\n"
              "!\r\n");
     QCOMPARE(Read(u"archive_L20260305-Log-7.htm"_s), "page!\r\n");
-    QCOMPARE(Read(u"archive_D20260305-Detail-seo-7.htm"_s), "x\r\n");
+    QCOMPARE(Read(u"archive_D20260305-Detail-seo-7.htm"_s), "See the page now.\r\n");
 
     Write(u"kw-search-0100-M7.htm"_s, "results\r\n");
     QVERIFY(MissionModule::ARCHIVEPREVIOUSMISSION(m_home.Path(), slot, true));

@@ -112,7 +112,7 @@ private:
         QDirIterator files(folder, {u"*.htm"_s}, QDir::Files);
         while (files.hasNext()) {
             const QString path = files.next();
-            if (files.fileName().contains("kw-search"_L1) || files.fileName().startsWith("archive"_L1))
+            if (files.fileName().contains("kw-search"_L1))
                 continue;
             const QString page = ReadText(path);
             for (const QLatin1StringView bad :
@@ -201,7 +201,8 @@ private slots:
         LoggedMission mission(m_home);
         ChooseEverything(mission.Record());
         mission.Record().chkCleanUp = 1;
-        Search(mission, FirstDay, 1, 2, false);
+        Search(mission, FirstDay, 1, 2, true);
+        mission.AddSearch(u"Test Engine"_s, u"pie"_s, {"<ol id=\"hits\"><p>A new design</p></ol>"});
         QVERIFY(WriteReports(mission));
         for (const QString &name : {u"Summary-3.htm"_s, u"Detail-TestEngine-3.htm"_s, u"Log-3.htm"_s})
             QVERIFY2(!ReadText(Report(mission, name)).contains("kw-search"_L1), qPrintable(name));
