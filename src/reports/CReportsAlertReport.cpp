@@ -22,6 +22,12 @@ CReportsAlertReport::CReportsAlertReport(const ReportMission &mission, const Res
 {
 }
 
+void CReportsAlertReport::Prepare()
+{
+    for (const RankingResult &result : Run().Results)
+        m_searches.insert({result->Engine, result->Keyword});
+}
+
 bool CReportsAlertReport::IsOwnRanking(const CReportsResult &result) const
 {
     return result.IsFromUserDomain && Record().PickedEngines.contains(result.Engine);
@@ -38,6 +44,7 @@ bool CReportsAlertReport::IsDroppedRanking(const CReportsResult &result) const
 bool CReportsAlertReport::IsLostRanking(const CReportsResult &previous) const
 {
     return IsOwnRanking(previous) && previous.Position(0) >= 1 && previous.Tag == 0
+        && m_searches.contains({previous.Engine, previous.Keyword})
         && !(previous.IsSponsoredListing && Record().IncludeSponsoredOption == 2);
 }
 

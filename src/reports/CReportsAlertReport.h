@@ -2,12 +2,15 @@
 
 #include "reports/RankingReportWriter.h"
 
+#include <QSet>
+
 /// What got worse since the run before: dropped and lost rankings, and troubled engines.
 class CReportsAlertReport : public RankingReportWriter {
 public:
     CReportsAlertReport(const ReportMission &mission, const ResultsRun &run);
 
 protected:
+    void Prepare() override;
     std::optional<QString> ReplaceValue(const Node &node) override;
     std::optional<bool> Condition(const Node &node) override;
     std::optional<bool> ListExists(const QString &name) override;
@@ -19,4 +22,6 @@ private:
     bool IsLostRanking(const CReportsResult &previous) const;
     void WriteDroppedRankings(const Node &list);
     void WriteLostRankings(const Node &list);
+
+    QSet<std::pair<QString, QString>> m_searches; ///< engine and keyword
 };

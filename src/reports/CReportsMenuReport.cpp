@@ -162,15 +162,22 @@ void CReportsMenuReport::WriteArchivedReports(const Node &list)
 
 void CReportsMenuReport::AddArchivedSiblings(const QString &summary, ReportContext &row) const
 {
-    const QString number = QString::number(Record().MissionID);
-    const auto add = [&](QLatin1StringView name, const QString &letter, const QString &report) {
-        const QString sibling = QString(summary).replace("_S"_L1, QString(u'_' + letter));
-        const QString prefix = sibling.section(u'-', 0, 0);
-        if (prefix != sibling
-            && CommonProcs::FileExists(CommonProcs::PathJoin(Record().OutputPath, prefix + u"*.htm"_s)))
-            row.Add(name, QString(prefix + u'-' + report), As::Address);
+    const auto add = [&](QLatin1StringView name, const QString &letter, const QStringList &reports) {
+        const QString prefix = QString(summary).replace("_S"_L1, QString(u'_' + letter)).section(u'-', 0, 0);
+        for (const QString &report : reports) {
+            CommonProcs::FindState state;
+            const QString file = CommonProcs::FindFile(
+                CommonProcs::PathJoin(Record().OutputPath, prefix + u'-' + report), state);
+            if (!file.isEmpty()) {
+                row.Add(name, file, As::Address);
+                return;
+            }
+        }
     };
-    add("ArchivedDetailUrl"_L1, u"D"_s, Run().Files().sDetailURL);
-    add("ArchivedEngineSummaryUrl"_L1, u"E"_s, u"EngineSummary-"_s + number + u".htm"_s);
-    add("ArchivedLogUrl"_L1, u"L"_s, u"Log-"_s + number + u".htm"_s);
+    // The mission may have had other engines then.
+    add("ArchivedDetailUrl"_L1, u"D"_s,
+        {Run().Files().sDetailURL, MissionModule::CREATEDETAILFILENAME(Record(), u"*"_s)});
+    add("ArchivedEngineSummaryUrl"_L1, u"E"_s,
+        {MissionModule::CREATEEXTRAREPORTNAME(u"EngineSummary"_s, Record())});
+    add("ArchivedLogUrl"_L1, u"L"_s, {MissionModule::CREATEEXTRAREPORTNAME(u"Log"_s, Record())});
 }

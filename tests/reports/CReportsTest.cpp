@@ -184,13 +184,23 @@ private slots:
         TestMission mission(m_home);
         ChooseEverything(mission.Record());
         const auto run = [&](int day, const QList<QByteArray> &pages) {
+            MissionModule::ARCHIVEPREVIOUSMISSION(mission.Record().OutputPath, 0, false);
             mission.StartRun(FirstDay + day);
+            if (day == 0)
+                mission.AddSearch(u"Other Engine"_s, u"tea"_s, pages);
+            else
+                mission.Record().PickedEngines.removeAll(u"Other Engine"_s);
             mission.AddSearch(u"Test Engine"_s, u"tea"_s, pages);
+            if (day == 0)
+                mission.AddSearch(u"Test Engine"_s, u"dropped keyword"_s, pages);
             QVERIFY(WriteReports(mission));
+            CheckPages(mission.Record().OutputPath);
         };
         run(0, {PageWithSiteAt(3, u"site.example/old"_s)});
         run(1, {PageWithSiteAt(7, u"ad:site.example/new"_s)});
         QVERIFY(ReadText(Report(mission, u"KeywordSummary-3.htm"_s)).contains(">-4</SPAN>"_L1));
+        const QString alert = ReadText(Report(mission, u"Alert-3.htm"_s));
+        QCOMPARE(alert.count(">site.example/old"_L1), 1);
         run(2, {}); // a search that failed tells of no loss
         QVERIFY(!ReadText(Report(mission, u"KeywordSummary-3.htm"_s)).contains("+</SPAN>"_L1));
         QVERIFY(!ReadText(Report(mission, u"Alert-3.htm"_s)).contains("site.example/new"_L1));
