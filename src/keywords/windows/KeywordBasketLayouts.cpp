@@ -4,6 +4,7 @@
 #include "controls/TextBox.h"
 #include "platform/ConnectHandler.h"
 #include "platform/windows/HelpTopics.h"
+#include "platform/windows/Localisation.h"
 
 #include <QApplication>
 #include <QButtonGroup>
@@ -22,12 +23,6 @@ namespace {
 constexpr int KeywordHelpTopic = 118;
 constexpr int CommandmentsHelpTopic = 350;
 constexpr int PageBuilderLines = 8;
-
-template <class Widget> Widget *Named(Widget *widget, const QString &name)
-{
-    widget->setObjectName(name);
-    return widget;
-}
 
 QLabel *Paragraph(const QString &name, const QString &text)
 {
@@ -139,8 +134,8 @@ void KeywordBasket::MakeReporterFrame()
 {
     fraReporter = Named(new QWidget(this), u"fraReporter"_s);
     lblKeywordCount = Named(new QLabel, u"lblKeywordCount"_s);
-    chkSearchKeywords = Named(new QCheckBox(u"Search for these keywords/phrases"_s), u"chkSearchKeywords"_s);
-    chkSearchKeywords->setProperty("Tag", 25282);
+    chkSearchKeywords =
+        Named(new QCheckBox(u"Search for these keywords/phrases"_s), u"chkSearchKeywords"_s, 25282);
     auto *layout = new QVBoxLayout(fraReporter);
     layout->setContentsMargins({});
     layout->addWidget(lblKeywordCount);
@@ -154,8 +149,7 @@ void KeywordBasket::MakeCriticFrame()
     layout->setContentsMargins({});
     chkCaseSensitive = Named(
         new QCheckBox(u"Search is Case Sensitive (i.e. ALL, all, All, are counted as different keywords)"_s),
-        u"chkCaseSensitive"_s);
-    chkCaseSensitive->setProperty("Tag", 23311);
+        u"chkCaseSensitive"_s, 23311);
     layout->addWidget(chkCaseSensitive);
 
     m_matchOptions = new QButtonGroup(this);

@@ -6,6 +6,7 @@
 #include "platform/CommonProcs.h"
 #include "platform/ConnectHandler.h"
 #include "platform/windows/HelpTopics.h"
+#include "platform/windows/Localisation.h"
 
 #include <QLabel>
 #include <QLineEdit>
@@ -18,8 +19,7 @@ using CommonModule::GetLocalizedText;
 namespace {
 QLabel *FiguresLabel(const QString &name)
 {
-    auto *label = new QLabel;
-    label->setObjectName(name);
+    auto *label = Named(new QLabel, name);
     label->setAlignment(Qt::AlignCenter);
     label->setFrameShape(QFrame::StyledPanel);
     // Wide enough from the start, so that growing figures move nothing.
@@ -39,13 +39,10 @@ struct TipButton {
 QHBoxLayout *Heading(const QString &name, int textNumber, const QString &text, QWidget *box,
                      const TipButton &tips)
 {
-    auto *label = new QLabel(text);
-    label->setObjectName(name);
-    label->setProperty("Tag", textNumber);
+    auto *label = Named(new QLabel(text), name, textNumber);
     label->setBuddy(box);
 
-    auto *button = new QToolButton;
-    button->setObjectName(tips.Name);
+    auto *button = Named(new QToolButton, tips.Name);
     button->setText(u"?"_s);
     button->setToolTip(GetLocalizedText(tips.TextNumber, tips.ToolTip));
     button->setAccessibleName(button->toolTip());
@@ -62,18 +59,15 @@ QHBoxLayout *Heading(const QString &name, int textNumber, const QString &text, Q
 
 Keywords::Keywords(QWidget *parent)
     : QWidget(parent)
-    , txtKeywords(new TextBox)
+    , txtKeywords(Named(new TextBox, u"txtKeywords"_s))
     , lblKeywordCount(FiguresLabel(u"lblKeywordCount"_s))
-    , txtTitle(new QLineEdit)
+    , txtTitle(Named(new QLineEdit, u"txtTitle"_s))
     , lblTitleInfo(FiguresLabel(u"lblTitleInfo"_s))
-    , txtDescription(new TextBox)
+    , txtDescription(Named(new TextBox, u"txtDescription"_s))
     , lblDescriptionInfo(FiguresLabel(u"lblDescriptionInfo"_s))
     , m_keywordColumn(new QVBoxLayout)
 {
-    txtKeywords->setObjectName(u"txtKeywords"_s);
     txtKeywords->setLineWrapMode(QPlainTextEdit::NoWrap);
-    txtTitle->setObjectName(u"txtTitle"_s);
-    txtDescription->setObjectName(u"txtDescription"_s);
 
     m_keywordColumn->addLayout(Heading(u"lblKeywords"_s, 24809, u"Keywords (one word/phrase per line):"_s,
                                        txtKeywords, {u"cmdKeywordTips"_s, 24803, u"Keyword Tips"_s, 118}));
@@ -98,6 +92,7 @@ Keywords::Keywords(QWidget *parent)
     setFocusProxy(txtKeywords);
     setTabOrder(txtKeywords, txtTitle); // the tips come last
     setTabOrder(txtTitle, txtDescription);
+    setTabOrder(txtDescription, findChild<QWidget *>(u"cmdKeywordTips"_s));
 
     ConnectHandler(txtKeywords, &TextBox::Change, this, &Keywords::txtKeywords_Change);
     ConnectHandler(txtTitle, &QLineEdit::textChanged, this, &Keywords::txtTitle_Change);
