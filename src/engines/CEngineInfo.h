@@ -11,6 +11,7 @@ class CEngineInfo {
 public:
     enum Flag : quint8 { Checked = 1, Preferred = 4 };
     quint8 flags = 0;
+    void SetFlag(Flag flag, bool on) { flags = on ? flags | flag : flags & ~flag; }
 
     QString EngineName() const { return m_name; }
     void SetEngineName(const QString &name);

@@ -97,7 +97,7 @@ void EngineCatalogue::Select(const QString &names, const QString &delimiter)
 {
     const bool all = TextFunctions::Trim(names).isEmpty();
     for (const Engine &engine : std::as_const(m_engines))
-        engine->flags = all ? engine->flags | CEngineInfo::Checked : engine->flags & ~CEngineInfo::Checked;
+        engine->SetFlag(CEngineInfo::Checked, all);
     CommonProcs::ItemState state;
     for (QString name = CommonProcs::FirstItem(names, delimiter, state); !name.isEmpty();
          name = CommonProcs::NextItem(state))
@@ -207,6 +207,11 @@ void EngineCatalogue::QuickSortArrays(Sorted &entries, qsizetype low, qsizetype 
     }
     QuickSortArrays(entries, low, j);
     QuickSortArrays(entries, i, high);
+}
+
+QString GenericEngineName()
+{
+    return CommonModule::GetLocalizedText(4922, u"Generic Search Engine"_s);
 }
 
 EngineTypes::EngineTypes(const QString &types)

@@ -88,6 +88,9 @@ struct EngineTypes {
     explicit EngineTypes(const QString &types = {});
 };
 
+/// Stands in the lists of hosts that also advise without a certain engine.
+QString GenericEngineName();
+
 /// Whether the page builder has anything to do for the engine: directories and paid
 /// listings take no pages.
 bool EngineNeedsCreatedPages(const QString &engine);

@@ -29,11 +29,6 @@ QString UnknownText()
     return GetLocalizedText(446, u"<Unknown>"_s);
 }
 
-QString GenericEngineName()
-{
-    return GetLocalizedText(4922, u"Generic Search Engine"_s);
-}
-
 QString EngineValue(const QString &engine, QLatin1StringView item, const QString &defaultText = {})
 {
     return GlobalModule::EngineDefinitionStore.GetText(CommonProcs::MakeSafeName(engine) + item, defaultText);
@@ -211,6 +206,5 @@ void EngineInfoPanel::lblInfoComments_Click()
 void EngineInfoPanel::chkPreferred_Click(bool checked)
 {
     if (const EngineCatalogue::Engine engine = m_catalogue.Find(m_currentEngine))
-        engine->flags =
-            checked ? engine->flags | CEngineInfo::Preferred : engine->flags & ~CEngineInfo::Preferred;
+        engine->SetFlag(CEngineInfo::Preferred, checked);
 }

@@ -24,11 +24,6 @@ using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
 
 namespace {
-QString GenericEngineName()
-{
-    return GetLocalizedText(4922, u"Generic Search Engine"_s);
-}
-
 /// The engine's own row. A site can feed an engine of the same name, which has a row below it.
 int FindRoot(const TreeList *tree, const QString &name)
 {
@@ -205,7 +200,7 @@ bool EngineList::Selected(const QString &engine) const
 void EngineList::SetSelected(const QString &engine, bool selected)
 {
     if (const EngineCatalogue::Engine found = m_catalogue.Find(engine)) {
-        found->flags = selected ? found->flags | CEngineInfo::Checked : found->flags & ~CEngineInfo::Checked;
+        found->SetFlag(CEngineInfo::Checked, selected);
         for (const Pane &pane : m_panes)
             pane.lstEngines->SetSelected(FindRoot(pane.lstEngines, found->EngineName()), selected);
     }
@@ -283,8 +278,7 @@ void EngineList::ChangeSelection(const Pane &pane, bool selected)
             continue;
         const EngineCatalogue::Engine engine = m_catalogue.Find(tree->List(item));
         if (engine)
-            engine->flags =
-                selected ? engine->flags | CEngineInfo::Checked : engine->flags & ~CEngineInfo::Checked;
+            engine->SetFlag(CEngineInfo::Checked, selected);
         if (engine || !selected)
             tree->SetSelected(item, selected);
     }

@@ -67,7 +67,7 @@ void EngineList::FillTree(const Pane &pane, const QList<EngineCatalogue::Engine>
     tree->SetEnableRedraw(false);
     tree->Clear();
     if (m_showGenericEngine && m_catalogue.Count() > 0) {
-        const QString generic = GetLocalizedText(4922, u"Generic Search Engine"_s);
+        const QString generic = GenericEngineName();
         tree->AddItem({.Description = generic, .Position = 0, .ItemKey = generic, .CheckboxItem = true});
     }
     for (const EngineCatalogue::Engine &engine : engines) {
@@ -135,7 +135,7 @@ void EngineList::PromptDeselectHiddenEngines()
                                AppInfo::ProductName()))
         return;
     for (const EngineCatalogue::Engine &engine : hidden)
-        engine->flags &= ~CEngineInfo::Checked;
+        engine->SetFlag(CEngineInfo::Checked, false);
     UpdateSelectInfo();
 }
 
