@@ -129,7 +129,6 @@ void Download::Private::Clear()
     Failed.Clear();
     Succeeded.RemoveAll();
     ByDescription.clear();
-    Engines.Clear();
     Pages.Clear();
     HostAddresses.clear();
     HostFailures.clear();
@@ -318,10 +317,12 @@ void Download::Private::FinishRun(bool cancelled, bool lostConnection)
     while (!Transfers.isEmpty()) {
         const TransferPtr transfer = Transfers.first();
         Release(transfer);
+        Engines.SetEngineAccessTime(transfer->Search->EngineName(), Dates::Now());
         FailureLines.Set(transfer->Search->ID(),
                          CommonProcs::FormatMessage(GetLocalizedText(3779, u"%1 Run has been ended."_s),
                                                     {{u"%1"_s, transfer->Search->Description()}}));
     }
+    Engines.EndRun();
     HostLookups.clear();
     Linked.Close();
     SendErrorReports();

@@ -71,8 +71,8 @@ public:
     void Pause(bool pause = true, bool forced = false);
     void Cancel();
 
-    /// Seconds between two requests to an engine, in place of each engine's own; a value
-    /// below 1 leaves the engine's. Holds for the runs that start afterwards.
+    /// Seconds between two requests to an engine where its own delay is shorter. Holds for the
+    /// runs that start afterwards.
     void SetDelayRange(int minimum, int maximum);
     /// For BeginRun: searches that an earlier run finished are not run again.
     void MarkSearchAsComplete(const QString &description);

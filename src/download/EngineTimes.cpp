@@ -7,6 +7,7 @@
 
 #include <QRandomGenerator>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 
@@ -23,6 +24,12 @@ qint64 EngineTimes::SecondsBetween(double from, double to)
     return qint64(std::floor((to - from) * 86400 + 0.001));
 }
 
+void EngineTimes::EndRun()
+{
+    s_earlierRuns.insert(m_engines);
+    m_engines.clear();
+}
+
 int EngineTimes::DrawDelay(const EngineState &engine)
 {
     if (engine.MinimumDelay == 0 && engine.MaximumDelay == 0)
@@ -35,18 +42,7 @@ void EngineTimes::SetEngineAccessTime(const QString &engine, double time)
 {
     const auto known = m_engines.find(engine);
     if (known == m_engines.end()) {
-        const auto bound = [&](int ownBound, const QString &item) {
-            const QString key = CommonProcs::MakeSafeName(engine) + item;
-            return ownBound >= 1
-                ? ownBound
-                : TextFunctions::LeadingInt(GlobalModule::EngineDefinitionStore.GetText(key, u"0"_s));
-        };
-        EngineState state;
-        state.LastQuery = time;
-        state.MinimumDelay = bound(m_minimum, u"MinimumDelay"_s);
-        state.MaximumDelay = bound(m_maximum, u"MaximumDelay"_s);
-        state.Delay = DrawDelay(state);
-        m_engines.insert(engine, state);
+        m_engines.insert(engine, FirstState(engine, time));
         return;
     }
     if (known->HeldBack && time < known->LastQuery)
@@ -54,6 +50,22 @@ void EngineTimes::SetEngineAccessTime(const QString &engine, double time)
     if (SecondsBetween(known->LastQuery, time) != 0)
         known->Delay = DrawDelay(*known);
     known->LastQuery = time;
+}
+
+EngineState EngineTimes::FirstState(const QString &engine, double time) const
+{
+    const auto defined = [&](const QString &item) {
+        const QString key = CommonProcs::MakeSafeName(engine) + item;
+        return TextFunctions::LeadingInt(GlobalModule::EngineDefinitionStore.GetText(key, u"0"_s));
+    };
+    const EngineState earlier = s_earlierRuns.value(engine);
+    EngineState state;
+    state.LastQuery = std::max(time, earlier.LastQuery);
+    state.HeldBack = earlier.HeldBack && earlier.LastQuery > Dates::Now();
+    state.MinimumDelay = std::max(m_minimum, defined(u"MinimumDelay"_s));
+    state.MaximumDelay = std::max({m_maximum, defined(u"MaximumDelay"_s), state.MinimumDelay});
+    state.Delay = DrawDelay(state);
+    return state;
 }
 
 qint64 EngineTimes::SecondsLeft(const QString &engine) const

@@ -14,11 +14,13 @@ struct EngineState {
     int ClosedErrors = 0;
 };
 
-/// Spaces the requests to each engine.
+/// Spaces the requests to each engine, also those of runs that follow each other.
 class EngineTimes {
 public:
+    /// Makes the engines' own delays longer, never shorter.
     void SetDelayRange(int minimum, int maximum);
-    void Clear() { m_engines.clear(); }
+    /// Ends a run. The next one waits for the delay after this one's last query, too.
+    void EndRun();
 
     /// Records the time from which the engine's next delay counts. While the engine rests, an
     /// earlier time changes nothing.
@@ -35,8 +37,10 @@ public:
     static double SecondsAfter(double time, double seconds) { return time + seconds / 86400; }
 
 private:
+    EngineState FirstState(const QString &engine, double time) const;
     static int DrawDelay(const EngineState &engine);
 
+    static inline QHash<QString, EngineState> s_earlierRuns; ///< of the whole program
     QHash<QString, EngineState> m_engines;
     int m_minimum = 0;
     int m_maximum = 0;

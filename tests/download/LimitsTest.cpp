@@ -15,6 +15,7 @@ private slots:
     void PageLimitHoldsAcrossRuns();
     void RefusingEngineRestsThenIsSkipped();
     void EnginesOfOneGroupTakeTurns();
+    void DelayHoldsBetweenRuns();
 
 private:
     TestHome m_home;
@@ -126,6 +127,24 @@ void LimitsTest::EnginesOfOneGroupTakeTurns()
     QTRY_VERIFY(run.Finished());
     QCOMPARE(run.Control.SuccessfulCount(), 6);
     QCOMPARE(most, 1);
+}
+
+/// Neither the next mission nor the user's own setting asks an engine sooner than it wants.
+void LimitsTest::DelayHoldsBetweenRuns()
+{
+    WebServer server;
+    server.Answer(u"*"_s, WebAnswer(SearchRun::ResultPage(u"good"_s)));
+    for (int i = 0; i < 2; ++i) {
+        SearchRun run(m_home);
+        run.DefineEngine(u"Spared"_s, server.Url(), 2);
+        run.AddSearch(u"Spared"_s);
+        run.Control.SetDelayRange(1, 1);
+        run.Start();
+        QTRY_VERIFY(run.Finished());
+    }
+    const QList<WebRequest> requests = server.Requests();
+    QCOMPARE(requests.size(), 2);
+    QVERIFY(requests[1].Time - requests[0].Time >= 2000);
 }
 
 QTEST_GUILESS_MAIN(LimitsTest)
