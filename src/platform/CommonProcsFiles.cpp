@@ -1,6 +1,7 @@
 #include "platform/CommonProcs.h"
 
 #include "platform/CommonModule.h"
+#include "platform/FolderNames.h"
 #include "platform/TextFunctions.h"
 
 #include <QCoreApplication>
@@ -8,16 +9,13 @@
 #include <QFileInfo>
 #include <QRandomGenerator>
 
-#include <dirent.h>
 #include <fcntl.h>
 #include <sys/stat.h>
 
 #include <algorithm>
 #include <cmath>
-#include <memory>
 
 using namespace Qt::StringLiterals;
-using TextFunctions::SameText;
 
 namespace {
 
@@ -31,44 +29,11 @@ bool HasWildcard(QStringView name)
     return name.contains(u'*') || name.contains(u'?');
 }
 
-bool IsAscii(QStringView text)
-{
-    return std::all_of(text.begin(), text.end(), [](QChar character) { return character.unicode() < 0x80; });
-}
-
-/// Calls for each entry's name as the disk spells it, until the answer is false.
-template <class Each> void ForEachEntry(const QString &folder, Each each)
-{
-    const std::unique_ptr<DIR, int (*)(DIR *)> entries(
-        opendir(folder.isEmpty() ? "." : QFile::encodeName(folder).constData()), &closedir);
-    while (const dirent *entry = entries ? readdir(entries.get()) : nullptr) {
-        const QByteArrayView name(entry->d_name);
-        if (name != "." && name != ".." && !each(name))
-            return;
-    }
-}
-
-/// The entry that differs from the name in letter case only; empty without one.
-QString OtherSpelling(const QString &folder, const QString &name)
-{
-    QString found;
-    const QByteArray plain = IsAscii(name) ? name.toLatin1() : QByteArray();
-    ForEachEntry(folder, [&](QByteArrayView entry) {
-        const bool same = plain.isEmpty() ? SameText(QFile::decodeName(entry.toByteArray()), name)
-                                          : qstricmp(entry.data(), plain.constData()) == 0;
-        if (same)
-            found = QFile::decodeName(entry.toByteArray());
-        return !same;
-    });
-    return found;
-}
-
 /// The folder's entries that match, in name order.
 QStringList MatchingEntries(const QString &folder, const QString &pattern)
 {
     QStringList names;
-    ForEachEntry(folder, [&](QByteArrayView entry) {
-        const QString name = QFile::decodeName(entry.toByteArray());
+    FolderNames::ForEach(folder, [&](const QString &name) {
         if (CommonProcs::MatchesPattern(name, pattern))
             names.append(name);
         return true;
@@ -91,8 +56,7 @@ bool FileExists(const QString &pathOrPattern)
         return !name.isEmpty() && QFileInfo(NormalizePath(pathOrPattern)).isFile();
     const QString folder = NormalizePath(GetFolder(pathOrPattern));
     bool found = false;
-    ForEachEntry(folder, [&](QByteArrayView entry) {
-        const QString file = QFile::decodeName(entry.toByteArray());
+    FolderNames::ForEach(folder, [&](const QString &file) {
         found = MatchesPattern(file, name) && QFileInfo(PathJoin(folder, file)).isFile();
         return !found;
     });
@@ -187,7 +151,7 @@ QString NormalizePath(const QString &path)
     // A folder on the way may be spelled otherwise too.
     const QString name = GetFileName(spelled);
     const QString folder = NormalizePath(GetFolder(spelled));
-    const QString existing = OtherSpelling(folder, name);
+    const QString existing = FolderNames::OfThisThread().Spelling(folder, name);
     return PathJoin(folder, existing.isEmpty() ? name : existing);
 }
 
