@@ -246,6 +246,9 @@ void Download::Private::StartOver(EngineClass &search)
     search.NextPageExtractCode = search.OriginalNextPageExtractCode;
     if (q->SearchType == RankingSearches || q->SearchType == SubmissionPass)
         search.status = EngineClass::RestartStatus;
+    else
+        search.RequestMethod =
+            search.PatternRequestMethod; // else a log-in goes by GET, its password in the address
 }
 
 void Download::Pause(bool pause, bool forced)

@@ -20,9 +20,9 @@ public:
     QStringList Texts() const;
 
     void Set(qint32 searchId, const QString &text); ///< a new line at the end when there is none
+    void Add(const QString &text) { Append({m_lastNumber + 1, 0, text}); } ///< of an earlier run's search
     void Remove(qint32 searchId);
     void Clear();
-    void Fill(const QStringList &texts); ///< the lines of an earlier run
 
     int rowCount(const QModelIndex &parent = {}) const override;
     QVariant data(const QModelIndex &index, int role) const override;
@@ -36,6 +36,8 @@ private:
         qint32 Id = 0;
         QString Text;
     };
+
+    void Append(const Line &line);
 
     QList<Line> m_lines;
     QHash<qint32, qint64> m_numbers; ///< by search

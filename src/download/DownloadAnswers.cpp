@@ -149,6 +149,7 @@ void Download::Private::FollowRedirect(const TransferPtr &transfer, const Common
     if (!confirmed) {
         search.TimesTriedToRun = q->RetryCount + 1;
         HANDLEHTTPERROR(transfer, GetLocalizedText(3763, u"Submission Redirection"_s));
+        search.iURLRedirect = 1; // tells the submitter why there is no page
         return;
     }
     search.iURLRedirect = 1;

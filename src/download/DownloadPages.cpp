@@ -287,6 +287,7 @@ void Download::Private::PrepareLogIn(Transfer &transfer)
 {
     EngineClass &search = *transfer.Search;
     CSubmitterLogInCfg &logIn = *search.SubmitterLoginCfg;
+    search.SearchURL = transfer.Http->URL(); // the form's base, wherever redirects led
     QString method;
     QString address;
     if (!logIn.ParsePattern.isEmpty())
@@ -296,7 +297,7 @@ void Download::Private::PrepareLogIn(Transfer &transfer)
         address = logIn.Pattern;
     if (!logIn.RequestMethod.isEmpty())
         method = logIn.RequestMethod;
-    search.RequestMethod = method.contains("POST"_L1, Qt::CaseInsensitive);
+    search.RequestMethod = search.PatternRequestMethod = method.contains("POST"_L1, Qt::CaseInsensitive);
     search.SearchURL = address;
     logIn.Phase = 1;
     QFile::remove(search.LocalFileName);
@@ -327,7 +328,7 @@ bool Download::Private::PrepareSubmission(const TransferPtr &transfer, const QSt
     if (search.ParsePattern) {
         if (search.Cookies)
             search.Cookies->BackupCurrentCookies();
-        search.BackupReferrer = search.SearchURL;
+        search.BackupReferrer = search.SearchURL = transfer->Http->URL(); // wherever redirects led
         const QString marker = SubmitterValue(search, u"ParsePattern"_s);
         const QString form = MissionModule::ParseSubmitterPattern(transfer->PageFile, search, marker);
         if (form.isEmpty()) {

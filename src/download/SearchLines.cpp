@@ -22,17 +22,24 @@ QStringList SearchLines::Texts() const
 
 void SearchLines::Set(qint32 searchId, const QString &text)
 {
-    int row = RowOf(searchId);
+    const int row = RowOf(searchId);
     if (row < 0) {
-        row = Count();
-        beginInsertRows({}, row, row);
-        m_lines.append({++m_lastNumber, searchId, text});
-        m_numbers.insert(searchId, m_lastNumber);
-        endInsertRows();
-    } else {
-        m_lines[row].Text = text;
-        emit dataChanged(index(row), index(row), {Qt::DisplayRole});
+        m_numbers.insert(searchId, m_lastNumber + 1);
+        Append({m_lastNumber + 1, searchId, text});
+        return;
     }
+    m_lines[row].Text = text;
+    emit dataChanged(index(row), index(row), {Qt::DisplayRole});
+    emit Changed(row);
+}
+
+void SearchLines::Append(const Line &line)
+{
+    const int row = Count();
+    beginInsertRows({}, row, row);
+    m_lines.append(line);
+    m_lastNumber = line.Number;
+    endInsertRows();
     emit Changed(row);
 }
 
@@ -49,16 +56,9 @@ void SearchLines::Remove(qint32 searchId)
 
 void SearchLines::Clear()
 {
-    Fill({});
-}
-
-void SearchLines::Fill(const QStringList &texts)
-{
     beginResetModel();
     m_numbers.clear();
     m_lines.clear();
-    for (const QString &text : texts)
-        m_lines.append({++m_lastNumber, 0, text});
     endResetModel();
 }
 

@@ -336,9 +336,14 @@ void DownloadTest::SearchThroughForms()
 void DownloadTest::Submission()
 {
     WebServer server;
-    server.Answer(u"/login"_s,
-                  WebAnswer("<html><form action=\"/in\" method=post><input name=user></form></html>"));
-    server.Answer(u"/in"_s, WebAnswer("<html>welcome</html>"));
+    server.Answer(u"/login"_s, WebAnswer::Redirect("/members/login"));
+    server.Answer(u"/members/login"_s,
+                  WebAnswer("<html><form action=in method=post><input name=user></form></html>"));
+    server.Answer(u"/members/in"_s, [count = std::make_shared<int>(0)](const WebRequest &) {
+        WebAnswer answer("<html>welcome</html>");
+        answer.CutAfter = ++*count == 1 ? 0 : -1;
+        return answer;
+    });
     server.Answer(u"/add"_s,
                   WebAnswer("<html><form action=\"/do\" method=post><input name=url></form></html>"));
     server.Answer(u"/do"_s, WebAnswer("<html>thank you</html>"));
@@ -354,10 +359,14 @@ void DownloadTest::Submission()
     search->SubmitterLoginCfg = std::make_shared<CSubmitterLogInCfg>();
     search->SubmitterLoginCfg->ParsePattern = u"1"_s;
     run.Control.SearchType = Download::LogInPass;
+    run.Control.RetryCount = 3;
     run.Start();
     QTRY_VERIFY(run.Finished());
     QCOMPARE(run.Control.SuccessfulCount(), 1);
-    QCOMPARE(server.Requests(u"/in"_s).value(0).Method, "POST");
+    const QList<WebRequest> logIns = server.Requests(u"/members/in"_s);
+    QCOMPARE(logIns.size(), 2);
+    QCOMPARE(logIns[0].Method, "POST");
+    QCOMPARE(logIns[1].Method, "POST"); // again, with the form's data in no address
 
     search->SubmitURL = server.Url(u"/add"_s);
     search->ParsePattern = true;
