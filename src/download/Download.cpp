@@ -238,7 +238,7 @@ void Download::Private::StartOver(EngineClass &search)
     search.TotalBytes = 0;
     search.BytesReceived = 0;
     search.iURLRedirect = 0;
-    search.RedirectsInARow = 0;
+    search.RedirectedUrlHistory.RemoveAll();
     search.CountingDownSeconds = EngineClass::NoCountDown;
     search.LinkedFileList.RemoveAll();
     search.DownloadingLinkedFiles = false;

@@ -99,7 +99,7 @@ void Download::Private::HandleAnswer(const TransferPtr &transfer)
         FollowRedirect(transfer, BaseAddress(http, page.Text));
         return;
     }
-    search.RedirectsInARow = 0;
+    search.RedirectedUrlHistory.RemoveAll();
     if (search.DownloadingLinkedFiles) {
         Linked.RecordLinkedFileResponse(search, CommonProcs::ParseUrl(http.URL()), response);
     } else {
@@ -136,8 +136,7 @@ void Download::Private::FollowRedirect(const TransferPtr &transfer, const Common
     if (search.RedirectedUrlHistory.Count() == 0)
         search.RedirectedUrlHistory.SetCaseSensitiveKeys(true);
     if (target.isEmpty() || search.RedirectedUrlHistory.Exists(location)
-        || ++search.RedirectsInARow > longestChain) {
-        search.RedirectedUrlHistory.RemoveAll();
+        || search.RedirectedUrlHistory.Count() == longestChain) {
         HANDLEHTTPERROR(transfer, u"Server redirected to invalid Location"_s);
         return;
     }

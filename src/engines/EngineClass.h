@@ -133,8 +133,7 @@ public:
     QString ReturnedExtractCode;
     QString RedirectionURL;
     int iURLRedirect = 0;
-    CCollectionEx<QString> RedirectedUrlHistory;
-    int RedirectsInARow = 0;
+    CCollectionEx<QString> RedirectedUrlHistory; ///< of the current request
     QString Referer;
     QString BackupReferrer;
     QString LastURLUsed;

@@ -88,7 +88,7 @@ void DownloadTest::Transport()
     WebAnswer redirect = WebAnswer::Redirect("/welcome/results");
     redirect.Headers += WebHeaders{{"Set-Cookie", "visitor=7; path=/"}, {"Content-Location", "/elsewhere/"}};
     server.Answer(u"/alpha"_s, redirect);
-    WebAnswer page(SearchRun::ResultPage(u"readable"_s));
+    WebAnswer page(SearchRun::ResultPage(u"readable"_s, u"/alpha"_s));
     page.Coding = coding;
     server.Answer(u"/welcome/results"_s, page);
     SearchRun run(m_home);
@@ -97,7 +97,7 @@ void DownloadTest::Transport()
     run.Start();
     QTRY_VERIFY(run.Finished());
 
-    QCOMPARE(server.Requests().size(), 2);
+    QCOMPARE(server.Requests().size(), 2 * 3); // each page is reached by way of the redirect
     QCOMPARE(server.Requests(u"/welcome/results"_s).value(0).Header("Cookie"), "visitor=7");
     QVERIFY(SearchRun::Pages(search).contains("readable"));
 }
