@@ -14,12 +14,6 @@ using CommonModule::GetLocalizedText;
 
 namespace {
 
-bool IsRedirect(int status)
-{
-    constexpr int redirects[]{300, 301, 302, 303, 307, 308};
-    return std::ranges::find(redirects, status) != std::end(redirects);
-}
-
 /// Where the page's relative links lead to.
 CommonProcs::UrlParts BaseAddress(const HttpXObject &http, const QString &page)
 {
@@ -94,7 +88,7 @@ void Download::Private::HandleAnswer(const TransferPtr &transfer)
     if (response.Status() != 0)
         search.ResponseCode = QString::number(response.Status());
     Verdict verdict;
-    if (IsRedirect(response.Status())) {
+    if (response.IsRedirect()) {
         const PageText page = DecodePage(ExpandedBody(response), response, search.CodePage);
         FollowRedirect(transfer, BaseAddress(http, page.Text));
         return;

@@ -79,8 +79,7 @@ QString DownloadPage(const QString &address)
     for (int i = 0; i <= MaximumRedirects && !next.isEmpty(); ++i) {
         CHttpClient client;
         const QString page = client.DownloadWebpage(next, true);
-        const int status = client.ServerResponse.Status();
-        if (status != 301 && status != 302)
+        if (!client.ServerResponse.IsRedirect())
             return page;
         const QString location = client.ServerResponse.Headers.Value(u"Location"_s);
         next = location.isEmpty() ? QString() : CommonProcs::CombineUrl(client.NormalizedURL, location);

@@ -180,6 +180,11 @@ int GetUrlStartPosition(const QString &record, const QString &domains, CEngineCo
                         bool homePageOnly)
 {
     QStringList entries = CommonProcs::Tokens(UpperCaseText(domains).remove(u'"'), u","_s);
+    for (QString &entry : entries) { // as users type them
+        entry = entry.remove("HTTPS://"_L1).remove("HTTP://"_L1).trimmed();
+        if (entry.endsWith(u'/'))
+            entry.chop(1);
+    }
     entries.removeAll(QString());
     if (record.isEmpty() || entries.isEmpty())
         return 0;

@@ -43,6 +43,7 @@ struct HttpResponse {
     qint64 ContentLength = 0;
 
     int Status() const; ///< the number of the status line, 0 without one
+    bool IsRedirect() const; ///< the page is at its Location
 };
 
 /// What an HttpXObject reports, always from the event loop: Connected and, on a new TLS

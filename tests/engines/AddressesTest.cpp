@@ -135,6 +135,8 @@ void AddressesTest::Domains_data()
     QTest::newRow("with www") << u"<a href=\"https://www.a.example/x\">"_s << domain << false << 9;
     QTest::newRow("without www") << u"<a href=\"https://a.example/\">"_s << u"b.example, www.a.example"_s
                                  << false << 9;
+    QTest::newRow("as typed") << u"<a href=\"https://www.a.example/\">"_s
+                              << u"b.example , https://a.example/"_s << false << 9;
     QTest::newRow("below it") << u"<a href=\"https://b.example\"><a href=\"https://shop.a.example/\">"_s
                               << domain << false << 37;
     QTest::newRow("longer host") << u"<a href=\"https://a.example.com/\">"_s << domain << false << 0;
