@@ -17,6 +17,7 @@ void LinkLabel::SetText(const QString &text, bool isLink)
 {
     m_text = text;
     m_isLink = isLink;
+    setAccessibleName(text); // whole, however much of it is shown
     setTextFormat(isLink ? Qt::RichText : Qt::PlainText);
     setTextInteractionFlags(isLink ? Qt::LinksAccessibleByMouse : Qt::NoTextInteraction);
     setFocusPolicy(isLink ? Qt::StrongFocus : Qt::NoFocus);

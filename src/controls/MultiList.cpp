@@ -327,6 +327,7 @@ void MultiList::ToggleSelection(int row)
 void MultiList::SetAllowColumnSort(bool allow)
 {
     m_allowColumnSort = allow;
+    m_header->setSectionsClickable(allow); // shows the column under the pointer; the presses are ours
     UpdateHeader();
 }
 

@@ -16,7 +16,6 @@ MultiListHeader::MultiListHeader(MultiList *list)
     : QHeaderView(Qt::Horizontal, list)
     , m_list(list)
 {
-    setSectionsClickable(true); // shows the column under the pointer; the presses are ours
     setHighlightSections(false);
     setMinimumSectionSize(0);
     setStretchLastSection(false);

@@ -65,7 +65,7 @@ EngineInfoPanel::EngineInfoPanel(EngineCatalogue &catalogue, QWidget *parent)
     m_rows->setVerticalSpacing(3);
     AddRow(TypeRow, u"Type:"_s, 24929, lblInfoType);
     AddRow(DomainRow, u"Domain:"_s, 24928, lblInfoDomain);
-    AddRow(LimitRow, u"Submission Limit:"_s, 24927, lblInfoSubmitLimit);
+    AddRow(LimitRow, u"Submission Limit:"_s, 24927, lblInfoSubmitLimit)->setBuddy(cboSubmissionLimit);
     m_rows->addWidget(cboSubmissionLimit, LimitRow, 1);
     AddRow(PopularityRow, u"Link Popularity:"_s, 24922, lblInfoPopularity,
            u"Link popularity count (higher is better)"_s);
@@ -97,13 +97,14 @@ EngineInfoPanel::EngineInfoPanel(EngineCatalogue &catalogue, QWidget *parent)
     ShowEngineInfo({});
 }
 
-void EngineInfoPanel::AddRow(Row row, const QString &caption, int textNumber, QWidget *value,
-                             const QString &toolTip)
+QLabel *EngineInfoPanel::AddRow(Row row, const QString &caption, int textNumber, QWidget *value,
+                                const QString &toolTip)
 {
     auto *label = Named(new QLabel(caption), u"lblSiteInfo(%1)"_s.arg(row), textNumber);
     label->setToolTip(toolTip);
     m_rows->addWidget(label, row, 0, Qt::AlignRight | Qt::AlignVCenter);
     m_rows->addWidget(value, row, 1);
+    return label;
 }
 
 void EngineInfoPanel::SetSubmitterLimitVisible(bool visible)

@@ -78,6 +78,8 @@ EngineList::Pane EngineList::BuildPane(int index, const QString &caption, QWidge
         Named(new QPushButton(u"&Deselect All"_s), name(u"cmdSelectNone"_s), index == 0 ? 24911 : 24907),
         Named(new QPushButton(u"&Collapse All"_s), name(u"cmdCollapseOrExpand"_s)), collapsedKey};
 
+    pane.lstEngines->setAccessibleName(caption);
+
     auto *buttons = new QHBoxLayout;
     for (QPushButton *button : {pane.cmdSelectAll, pane.cmdSelectNone, pane.cmdCollapseOrExpand}) {
         button->setAutoDefault(false); // Enter is the dialog's
@@ -98,8 +100,12 @@ QWidget *EngineList::BuildFilters()
 {
     auto *frame = Named(new QGroupBox(u"Filter By"_s), u"fraFilterBy"_s);
     auto *layout = new QGridLayout(frame);
-    layout->addWidget(Named(new QLabel(u"Importance:"_s), u"lblImportance"_s), 0, 0);
-    layout->addWidget(Named(new QLabel(u"Type:"_s), u"lblType"_s), 0, 1);
+    auto *lblImportance = Named(new QLabel(u"Importance:"_s), u"lblImportance"_s);
+    lblImportance->setBuddy(cboImportance);
+    auto *lblType = Named(new QLabel(u"Type:"_s), u"lblType"_s);
+    lblType->setBuddy(cboType);
+    layout->addWidget(lblImportance, 0, 0);
+    layout->addWidget(lblType, 0, 1);
     int column = 0;
     for (QComboBox *box : {cboImportance, cboType}) {
         // The lists drop down as wide as their texts; the boxes share the room.

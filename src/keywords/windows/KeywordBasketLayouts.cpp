@@ -97,9 +97,10 @@ void KeywordBasket::MakeKeywordControls()
     txtEnterKeyword = Named(new QLineEdit(this), u"txtEnterKeyword"_s);
     lstKeywords = Named(new QListWidget(this), u"lstKeywords"_s);
     lstKeywords->setUniformItemSizes(true);
-    txtKeywords->installEventFilter(this);
-    txtEnterKeyword->installEventFilter(this);
-    lstKeywords->installEventFilter(this);
+    for (QWidget *control : std::initializer_list<QWidget *>{txtKeywords, txtEnterKeyword, lstKeywords}) {
+        control->setAccessibleName(u"Keywords"_s); // the text above them is an explanation
+        control->installEventFilter(this);
+    }
 }
 
 void KeywordBasket::MakeImportFrame()

@@ -27,6 +27,7 @@ frmKeywordListMgr::frmKeywordListMgr(KeywordLists &lists, QWidget *owner)
     setObjectName(u"frmKeywordListMgr"_s);
     setWindowTitle(u"Keyword List"_s);
     mlstKeywordLists->setObjectName(u"mlstKeywordLists"_s);
+    mlstKeywordLists->setAccessibleName(windowTitle());
     mlstKeywordLists->AddColumn(u"Keyword List Name"_s);
     mlstKeywordLists->SetColumnWidth(1, 3300);
     mlstKeywordLists->AddColumn(u"Source"_s);

@@ -46,6 +46,13 @@ QLabel *Explanation(const QString &text, const QString &name, int textNumber = 0
     return label;
 }
 
+QLabel *Caption(QWidget *control, const QString &text, const QString &name, int textNumber = 0)
+{
+    auto *label = Named(new QLabel(text), name, textNumber);
+    label->setBuddy(control);
+    return label;
+}
+
 /// Tabs do not ask how high a wrapped text is.
 void KeepRoomForText(QWidget *pane)
 {
@@ -69,8 +76,8 @@ ReportSettings::ReportSettings(ReportThemes::SettingsType settingsType, bool sup
     , cboTemplateTheme(Named(new QComboBox, u"cboTemplateTheme"_s))
     , cmdNewTheme(Named(new QPushButton(u"New"_s), u"cmdNewTheme"_s))
     , cmdDeleteTheme(Named(new QPushButton(u"Delete"_s), u"cmdDeleteTheme"_s))
-    , lblTemplateFiles(Named(new QLabel(u"Template Files:"_s), u"lblTemplateFiles"_s))
     , cboTemplateFiles(Named(new QComboBox, u"cboTemplateFiles"_s))
+    , lblTemplateFiles(Caption(cboTemplateFiles, u"Template Files:"_s, u"lblTemplateFiles"_s))
     , cmdEditTemplate(Named(new QPushButton(u"Edit"_s), u"cmdEditTemplate"_s))
 {
     auto *layout = new QVBoxLayout(this);
@@ -121,11 +128,12 @@ QWidget *ReportSettings::BuildBasicPane()
                     "reports for clients and customize the reports with your company name and logo."_s,
                     u"lblBasic"_s, 25227),
         0, 0, 1, 2);
-    layout->addWidget(Named(new QLabel(u"Location of company logo graphic:"_s), u"Label5"_s, 25226), 1, 0);
-    layout->addWidget(Named(new QLabel(u"Company Website:"_s), u"Label7"_s, 25224), 1, 1);
+    layout->addWidget(Caption(txtCompanyLogo, u"Location of company logo graphic:"_s, u"Label5"_s, 25226), 1,
+                      0);
+    layout->addWidget(Caption(txtCompanyWebSite, u"Company Website:"_s, u"Label7"_s, 25224), 1, 1);
     layout->addLayout(logo, 2, 0);
     layout->addWidget(txtCompanyWebSite, 2, 1);
-    layout->addWidget(Named(new QLabel(u"Your Company Name:"_s), u"Label6"_s, 25225), 3, 0);
+    layout->addWidget(Caption(txtCompanyName, u"Your Company Name:"_s, u"Label6"_s, 25225), 3, 0);
     layout->addWidget(txtCompanyName, 4, 0);
     layout->addLayout(options, 3, 1, 2, 1);
     layout->setColumnStretch(0, 3);
@@ -150,7 +158,8 @@ QWidget *ReportSettings::BuildAdvancedPane()
     auto *pane = Named(new QWidget, u"picTabPane(2)"_s);
     auto *layout = new QGridLayout(pane);
     layout->addWidget(Explanation(explanation, u"lblAdvanced"_s), 0, 0, 1, 5);
-    layout->addWidget(Named(new QLabel(u"Template Theme:"_s), u"lblTemplateTheme"_s), 1, 0, Qt::AlignRight);
+    layout->addWidget(Caption(cboTemplateTheme, u"Template Theme:"_s, u"lblTemplateTheme"_s), 1, 0,
+                      Qt::AlignRight);
     layout->addWidget(cboTemplateTheme, 1, 1);
     layout->addWidget(cmdNewTheme, 1, 2);
     layout->addWidget(cmdDeleteTheme, 1, 3);
