@@ -257,9 +257,9 @@ void CEmail::Greet()
         throw NoGreetingFailure();
 }
 
-/// A server that can encrypt never gets the password in the clear, nor does one that cannot
-/// prove its name, or that no longer encrypts, unless the user allows it. What is known of
-/// each server is kept, for runs without a user too.
+/// A server that can encrypt never gets the password in the clear. One that cannot prove its
+/// name, or that no longer encrypts, gets it only when the user allows it. The settings keep
+/// that, for runs without a user too.
 void CEmail::SecureLogin()
 {
     const QString known = SettingsFile::Read(MailServers, SMTPserver);
