@@ -200,7 +200,7 @@ bool CReports::SaveHistory()
 {
     return Step(u"SaveHistory"_s, [this] {
         m_run.SaveHistory();
-        return true;
+        return !m_run.IsCancelled();
     });
 }
 

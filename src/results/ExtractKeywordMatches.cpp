@@ -113,10 +113,7 @@ void ResultExtraction::ExtractKeywordMatches(EngineClass &job, const SearchConte
                                              CReportsKeywordMatches &matches, CDataStore &topPositions)
 {
     const int countBefore = matches.Count();
-    QString error;
-    if (content.HasFailed())
-        error = CommonProcs::FormatMessage(u"%1 search FAILED to complete.  No results to report."_s,
-                                           {{u"%1"_s, job.Description().toHtmlEscaped()}});
+    QString error = content.HasFailed() ? FormatErrors::SearchFailed(job) : QString();
     try {
         if (content.HasListings())
             error = AddListings(job, content, matches, topPositions);

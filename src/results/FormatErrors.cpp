@@ -111,6 +111,12 @@ void FormatErrors::AddDetailErrorLink(MissionDataType &mission, const EngineClas
         links += link;
 }
 
+QString FormatErrors::SearchFailed(const EngineClass &job)
+{
+    return FormatMessage(u"%1 search FAILED to complete.  No results to report."_s,
+                         {{u"%1"_s, job.Description().toHtmlEscaped()}});
+}
+
 QString FormatErrors::ReportMissingMarker(const MissionDataType &mission, const EngineClass &job,
                                           Marker marker)
 {

@@ -5,11 +5,14 @@
 class EngineClass;
 struct MissionDataType;
 
-/// What users and the maker are told when an engine's records cannot be found in its pages.
+/// What users and the maker are told when a search failed or an engine's records cannot be
+/// found in its pages.
 namespace FormatErrors {
 
 /// Links the engine's entry in the mission to the error in the detail report, once a keyword.
 void AddDetailErrorLink(MissionDataType &mission, const EngineClass &job, const QString &detailReport);
+
+QString SearchFailed(const EngineClass &job);
 
 enum Marker { RecordBegin, RecordEnd };
 /// Reports the missing marker; the answer is the HTML that stands in place of the records.
