@@ -73,18 +73,18 @@ const LanguageModule &GlobalModule::GetTemplateResourceLibrary()
 
 namespace CReportsTemplateMgr {
 
-std::unique_ptr<CReportsTemplateDOMDocument> LoadTemplate(const QString &choice)
+std::unique_ptr<CReportsTemplateDOMDocument> LoadTemplate(const QString &source)
 {
     try {
         QString text;
-        if (TextFunctions::IsNumeric(choice)) {
+        if (TextFunctions::IsNumeric(source)) {
             text = GlobalModule::GetTemplateResourceLibrary().GetResourceText(
-                TextFunctions::LeadingInt(choice), u"HTML"_s);
+                TextFunctions::LeadingInt(source), u"HTML"_s);
             if (text.isEmpty())
                 throw RunTimeError(ErrorNumber::FileNotFound, u"CReportsTemplateMgr"_s,
-                                   u"There is no standard template %1."_s.arg(choice));
+                                   u"There is no standard template %1."_s.arg(source));
         } else {
-            text = GlobalModule::ReadFileInDeclaredCharset(choice);
+            text = GlobalModule::ReadFileInDeclaredCharset(source);
         }
         auto document = std::make_unique<CReportsTemplateDOMDocument>();
         document->LoadTemplate(text);

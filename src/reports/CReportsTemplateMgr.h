@@ -17,7 +17,7 @@ namespace CReportsTemplateMgr {
 
 /// A standard template's number, or the path of a custom template file. Null, after a line
 /// in the error log, for a template that is missing or cannot be used.
-std::unique_ptr<CReportsTemplateDOMDocument> LoadTemplate(const QString &choice);
+std::unique_ptr<CReportsTemplateDOMDocument> LoadTemplate(const QString &source);
 
 QString CustomTemplatesPath();
 

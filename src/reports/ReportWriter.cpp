@@ -33,8 +33,8 @@ void ReportWriter::WriteReport()
 {
     Prepare();
 
-    const QString choice = ReportThemes::ReportTemplate(TemplateTheme, m_templateKind);
-    const auto document = choice.isEmpty() ? nullptr : CReportsTemplateMgr::LoadTemplate(choice);
+    const QString source = ReportThemes::ReportTemplate(TemplateTheme, m_templateKind);
+    const auto document = source.isEmpty() ? nullptr : CReportsTemplateMgr::LoadTemplate(source);
     if (!document)
         throw RunTimeError(ErrorNumber::ObjectNotSet, m_reportName, u"The template cannot be used."_s);
 
@@ -45,9 +45,9 @@ void ReportWriter::WriteReport()
     const auto close = qScopeGuard([this] { m_file.reset(); });
     if (m_file->open(QIODevice::WriteOnly)) {
         CommonProcs::ProcessMessages(); // the user may want no further report
-        WriteBeginning(choice);
+        WriteBeginning(source);
         ProcessNodes(document->ChildNodes);
-        WriteEnd(choice);
+        WriteEnd(source);
         Flush();
     }
     if (m_writeFailed || !m_file->commit())

@@ -2,6 +2,7 @@
 
 #include "core/CFile.h"
 #include "core/GlobalModule.h"
+#include "core/MailError.h"
 #include "core/MainWindowHost.h"
 #include "core/modRankora.h"
 #include "engines/SearchEnginePatterns.h"
@@ -25,9 +26,6 @@ using CommonModule::GetLocalizedText;
 namespace {
 
 constexpr int RestartDelayMs = 500;
-constexpr int MailAborted = ErrorNumber::OfClass(2009);
-constexpr int FirstMailError = ErrorNumber::OfClass(2000);
-constexpr int LastMailError = ErrorNumber::OfClass(2010);
 
 QString Setting(const QString &section, const QString &key)
 {
@@ -175,11 +173,11 @@ bool MissionRun::SendEmail(const QString &conciseReportFolder)
     } catch (const RunTimeError &error) {
         const QString failed = GetLocalizedText(10802, u"Failed"_s);
         const QString mailTitle = GetLocalizedText(9692, u"Error Sending E-mail"_s);
-        const bool ofMailClient = error.Number >= FirstMailError && error.Number <= LastMailError;
+        const bool ofMailClient = MailError::IsOne(error.Number);
         if (GlobalModule::UnattendedRun) {
             if (error.Number == ErrorNumber::FileNotFound)
                 log(GetLocalizedText(9713, u"Unable to find report files to E-mail."_s), failed);
-            else if (error.Number == MailAborted)
+            else if (error.Number == MailError::Aborted)
                 log(GetLocalizedText(9716, u"E-mail send process cancelled by user."_s),
                     GetLocalizedText(9717, u"Cancelled"_s));
             else if (ofMailClient)
@@ -193,7 +191,7 @@ bool MissionRun::SendEmail(const QString &conciseReportFolder)
                                   "specified on the General Options tab of the Zevazezu Mission contains the "
                                   "reports you have selected to send via E-mail."_s),
                  GetLocalizedText(9715, u"No Reports"_s), Icon::Warning);
-        } else if (error.Number == MailAborted) {
+        } else if (error.Number == MailError::Aborted) {
             tell(MissionRunHost::Place::UploadAndMail,
                  GetLocalizedText(9690, u"E-mails have not been sent."_s),
                  GetLocalizedText(9691, u"E-mail Cancelled"_s), Icon::Information);

@@ -1,6 +1,6 @@
 #include "run/MissionRunHost.h"
 
-#include "platform/RunTimeError.h"
+#include "core/MailError.h"
 
 using namespace Qt::StringLiterals;
 
@@ -12,6 +12,6 @@ bool MissionRunHost::uploadReports()
 
 void MissionRunHost::SendEmail(const QString &)
 {
-    throw RunTimeError(ErrorNumber::InvalidCall, u"MissionRunHost"_s,
+    throw RunTimeError(MailError::NoClient, u"MissionRunHost"_s,
                        u"Reports are mailed by the mission's window."_s);
 }
