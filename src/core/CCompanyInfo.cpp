@@ -1,7 +1,6 @@
 #include "core/CCompanyInfo.h"
 
-#include "platform/AppInfo.h"
-#include "platform/CommonProcs.h"
+#include "platform/SettingsFile.h"
 
 using namespace Qt::StringLiterals;
 
@@ -42,5 +41,5 @@ QString CCompanyInfo::Phone()
 
 bool CResellerInfo::IsConfigured()
 {
-    return !CommonProcs::GetProfileString(AppInfo::SettingsFile(), u"DEALER"_s, u"Company"_s).isEmpty();
+    return !SettingsFile::Read(u"DEALER", u"Company").isEmpty();
 }

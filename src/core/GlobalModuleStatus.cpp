@@ -7,6 +7,7 @@
 #include "platform/FailSafe.h"
 #include "platform/HttpXObject.h"
 #include "platform/Questions.h"
+#include "platform/SettingsFile.h"
 #include "platform/SystemSettings.h"
 #include "platform/TextFunctions.h"
 
@@ -34,8 +35,7 @@ bool MayReportErrors(const QString &engine, GlobalModule::ErrorKind kind)
     const bool ranking = kind == ErrorKind::Ranking;
     const KeyedDataFile &store = ranking ? EngineDefinitionStore : SubmitterEngineStore;
     const int latest = ranking ? LatestEngineConfigVersion : LatestSubmitterConfigVersion;
-    return !IsOn(CommonProcs::GetProfileString(AppInfo::SettingsFile(), u"Application"_s,
-                                               u"ErrorReportingDisabled"_s))
+    return !IsOn(SettingsFile::Read(u"Application", u"ErrorReportingDisabled"))
         && TextFunctions::Val(EngineDefinitionStore.GetText(engine + u"ErrorReportingDisabled"_s)) == 0
         && LatestEngineConfigVersion != 0 && ProgramVersionNumber >= LatestProgramVersion
         && TextFunctions::Val(store.GetText(u"Version"_s)) >= latest;

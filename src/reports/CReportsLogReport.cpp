@@ -1,9 +1,9 @@
 #include "reports/CReportsLogReport.h"
 
 #include "core/CCompanyInfo.h"
-#include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
+#include "platform/SettingsFile.h"
 #include "reports/ReportThemes.h"
 
 using namespace Qt::StringLiterals;
@@ -27,16 +27,13 @@ std::optional<QString> CReportsLogReport::ReplaceValue(const Node &node)
     if (name == "REPORTNAME"_L1)
         return ReportHtml::Text(ReportName());
     if (name == "UPDATEAVAILABLEMESSAGE"_L1) {
-        const auto setting = [](const QString &key) {
-            return CommonProcs::GetProfileString(AppInfo::SettingsFile(), u"Check Update"_s, key);
-        };
-        if (setting(u"UpdateFound"_s).compare("True"_L1, Qt::CaseInsensitive) != 0)
+        if (SettingsFile::Read(u"Check Update", u"UpdateFound").compare("True"_L1, Qt::CaseInsensitive) != 0)
             return QString();
         const QString notice = CommonModule::GetLocalizedText(
             9427, u"*** NEW UPDATE WAS DOWNLOADED!  PLEASE INSTALL FROM {UpdateFileName} ***"_s);
         return u"<CENTER><FONT SIZE=\"+1\">"_s
             + ReportHtml::Text(CommonProcs::FormatMessage(
-                notice, {{u"{UpdateFileName}"_s, setting(u"UpdateFileName"_s)}}))
+                notice, {{u"{UpdateFileName}"_s, SettingsFile::Read(u"Check Update", u"UpdateFileName")}}))
             + u"</FONT></CENTER><BR>"_s;
     }
     return {};

@@ -2,28 +2,16 @@
 
 #include "core/CFile.h"
 #include "core/GlobalModule.h"
-#include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
-#include "platform/TextFunctions.h"
-
-#include <QLocale>
+#include "platform/DateFormat.h"
+#include "platform/SettingsFile.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-const QString Section = u"Check Update"_s;
-
-QString Setting(const QString &key, const QString &defaultText = {})
-{
-    return CommonProcs::GetProfileString(AppInfo::SettingsFile(), Section, key, defaultText);
-}
-
-QString ShortDate(double date)
-{
-    return QLocale().toString(Dates::ToDateTime(date).date(), QLocale::ShortFormat);
-}
+constexpr QStringView Section = u"Check Update";
 
 QString ReplaceAnyCase(const QString &text, const QString &find, const QString &value)
 {
@@ -36,7 +24,7 @@ namespace MissionModule {
 bool PrepareBulletinPage(const BulletinPage &page)
 {
     const double today = Dates::Today();
-    if (CommonProcs::TextToDate(Setting(u"AllowBulletinAfter"_s)) > today
+    if (CommonProcs::TextToDate(SettingsFile::Read(Section, u"AllowBulletinAfter")) > today
         || !CommonProcs::FileExists(page.Source))
         return false;
 
@@ -53,10 +41,10 @@ bool PrepareBulletinPage(const BulletinPage &page)
                                       {{u"{NAME}"_s, name},
                                        {u"{FIRST}"_s, words.value(0)},
                                        {u"{LAST}"_s, words.size() > 1 ? words.last() : QString()}});
-    text = ReplaceAnyCase(text, u"{DATE}"_s, ShortDate(today));
+    text = ReplaceAnyCase(text, u"{DATE}"_s, Dates::Format(today, u"Short Date"_s));
     const QString prefix = page.IsKnowledgeBase ? u"KB"_s : QString();
-    const int offerDays = TextFunctions::LeadingInt(Setting(prefix + u"OfferExpireDays"_s, u"7"_s));
-    text = ReplaceAnyCase(text, u"{EXPIREDATE}"_s, ShortDate(today + offerDays));
+    const int offerDays = SettingsFile::ReadInt(Section, prefix + u"OfferExpireDays"_s, 7);
+    text = ReplaceAnyCase(text, u"{EXPIREDATE}"_s, Dates::Format(today + offerDays, u"Short Date"_s));
 
     CFile target;
     target.OpenFile(page.Target, CFile::WriteText);
@@ -65,10 +53,10 @@ bool PrepareBulletinPage(const BulletinPage &page)
     CommonModule::RemoveFile(page.Source);
 
     const QString daysKey = prefix + u"DaysBetweenBulletins"_s;
-    const int days = TextFunctions::LeadingInt(Setting(daysKey));
+    const int days = SettingsFile::ReadInt(Section, daysKey);
     const QString next = days > 0 ? CommonProcs::DateToText(today + days) : QString();
-    CommonProcs::WriteProfileString(AppInfo::SettingsFile(), Section, daysKey, u"0"_s);
-    CommonProcs::WriteProfileString(AppInfo::SettingsFile(), Section, u"AllowBulletinAfter"_s, next);
+    SettingsFile::Write(Section, daysKey, u"0"_s);
+    SettingsFile::Write(Section, u"AllowBulletinAfter", next);
     return true;
 }
 } // namespace MissionModule

@@ -6,13 +6,12 @@
 #include "core/MainWindowHost.h"
 #include "core/modRankora.h"
 #include "engines/SearchEnginePatterns.h"
-#include "engines/URLModule.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/ConnectHandler.h"
 #include "platform/Screen.h"
-#include "platform/TextFunctions.h"
+#include "platform/SettingsFile.h"
 #include "reports/CReports.h"
 #include "run/CMissionState.h"
 #include "run/MissionRun.h"
@@ -27,15 +26,10 @@ namespace {
 
 constexpr int RestartDelayMs = 500;
 
-QString Setting(const QString &section, const QString &key)
-{
-    return CommonProcs::GetProfileString(AppInfo::SettingsFile(), section, key, u"0"_s);
-}
-
 /// "Always", or what the user says now.
 bool WantsToViewResults()
 {
-    if (TextFunctions::LeadingInt(Setting(u"Settings"_s, u"ViewResults"_s)) == 1)
+    if (SettingsFile::ReadInt(u"Settings", u"ViewResults") == 1)
         return true;
     Questions::Box box{.Text = GetLocalizedText(9723, u"View mission results in your browser now?"_s),
                        .Title = GetLocalizedText(9724, u"Mission Complete"_s),
@@ -43,8 +37,7 @@ bool WantsToViewResults()
                        .Buttons = {GetLocalizedText(8736, u"&Yes"_s), GetLocalizedText(8737, u"&No"_s)},
                        .CheckBoxText = u"Always view results without prompting."_s};
     const int answer = Questions::Ask(box);
-    CommonProcs::WriteProfileString(AppInfo::SettingsFile(), u"Settings"_s, u"ViewResults"_s,
-                                    box.CheckBoxValue ? u"1"_s : u"0"_s);
+    SettingsFile::Write(u"Settings", u"ViewResults", box.CheckBoxValue ? u"1"_s : u"0"_s);
     return answer == 1;
 }
 } // namespace
@@ -213,8 +206,8 @@ void MissionRun::EndAttended(bool uploaded, bool mailed)
         // A bulletin is shown once, with the results.
         const QString key = m_bBulletin ? u"Bulletin"_s : m_bKBBulletin ? u"KBBulletin"_s : QString();
         if (!key.isEmpty())
-            CommonProcs::WriteProfileString(AppInfo::SettingsFile(), u"Check Update"_s, key,
-                                            Setting(u"Check Update"_s, key + u"Temp"_s));
+            SettingsFile::Write(u"Check Update", key,
+                                SettingsFile::Read(u"Check Update", key + u"Temp"_s, u"0"_s));
         m_host.ResultsButton_Click();
     }
     m_host.cmdExportGlintboard_Click();

@@ -4,10 +4,9 @@
 #include "core/GlobalModule.h"
 #include "core/modRankora.h"
 #include "missions/ReportNames.h"
-#include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
-#include "platform/FailSafe.h"
+#include "platform/SettingsFile.h"
 #include "reports/CReports.h"
 #include "reports/CReportsLogReport.h"
 #include "reports/HistoryExport.h"
@@ -137,8 +136,7 @@ void MissionRun::PrepareBulletins(const QString &menuFolder)
     const QString knowledge = CommonProcs::PathJoin(GlobalModule::ProgramFolder, u"kbbulletin.htm"_s);
     CommonModule::RemoveFile(target);
 
-    const QString disabled = CommonProcs::GetProfileString(AppInfo::SettingsFile(), u"Check Update"_s,
-                                                           u"DisableBulletins"_s, u"OFF"_s);
+    const QString disabled = SettingsFile::Read(u"Check Update", u"DisableBulletins", u"OFF"_s);
     if (disabled == u"ON"_s) {
         CommonModule::RemoveFile(general);
         CommonModule::RemoveFile(knowledge);

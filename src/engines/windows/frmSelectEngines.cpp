@@ -4,11 +4,11 @@
 #include "core/modRankora.h"
 #include "engines/windows/EngineList.h"
 #include "missions/PickedEngines.h"
-#include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/ConnectHandler.h"
 #include "platform/Questions.h"
+#include "platform/SettingsFile.h"
 #include "platform/windows/CommonProcs.h"
 #include "platform/windows/Localisation.h"
 
@@ -106,7 +106,7 @@ bool frmSelectEngines::DisplayHelpMessage() const
 {
     const QString section = u"Application"_s;
     const QString key = u"NoSelectEnginesHelpMessage"_s;
-    if (CommonProcs::GetProfileString(AppInfo::SettingsFile(), section, key) == "TRUE"_L1)
+    if (SettingsFile::Read(section, key) == "TRUE"_L1)
         return true;
     CommonProcs::CustomMessageBox box;
     box.CheckBoxText = GetLocalizedText(7620, u"Do not remind me again."_s);
@@ -120,7 +120,7 @@ bool frmSelectEngines::DisplayHelpMessage() const
         GetLocalizedText(7209, u"Select Missions Instructions"_s),
         {GetLocalizedText(4893, u"&OK"_s), GetLocalizedText(3220, u"&Cancel"_s)});
     if (box.CheckBoxValue)
-        CommonProcs::WriteProfileString(AppInfo::SettingsFile(), section, key, u"TRUE"_s);
+        SettingsFile::Write(section, key, u"TRUE"_s);
     return answer == 1;
 }
 
