@@ -88,16 +88,6 @@ void RewriteLine(QString &line, bool searchPages, bool isLog, double runDate)
                          report.Type.toString(), MissionModule::DATETOLONG(runDate), report.Name.toString()));
     }
 }
-
-QStringList FilesLike(const QString &folder, const QString &pattern)
-{
-    QStringList names;
-    CommonProcs::FindState state;
-    for (QString name = CommonProcs::FindFile(CommonProcs::PathJoin(folder, pattern), state); !name.isEmpty();
-         name = CommonProcs::FindFile({}, state))
-        names.append(name);
-    return names;
-}
 } // namespace
 
 namespace MissionModule {
@@ -124,10 +114,10 @@ bool ARCHIVEPREVIOUSMISSION(const QString &folder, int missionIndex, bool search
         archive(u"S"_s, {summary});
         archive(u"L"_s, {CREATEEXTRAREPORTNAME(u"Log"_s, mission)});
         archive(u"E"_s, {CREATEEXTRAREPORTNAME(u"EngineSummary"_s, mission)});
-        archive(u"D"_s, FilesLike(folder, u"detail-*.htm"_s));
+        archive(u"D"_s, CommonProcs::FileNames(folder, u"detail-*.htm"_s));
         if (searchPages) {
-            archive(u"K"_s, FilesLike(folder, u"kw-*.htm"_s));
-            archive(u"U"_s, FilesLike(folder, u"url-*.htm"_s));
+            archive(u"K"_s, CommonProcs::FileNames(folder, u"kw-*.htm"_s));
+            archive(u"U"_s, CommonProcs::FileNames(folder, u"url-*.htm"_s));
         }
     }
     mission.chkArchiveFiles = std::max(mission.chkArchiveFiles, ArchivesAreDated);
@@ -160,7 +150,7 @@ void ARCHIVEFILE(const QString &folder, const QString &reportType, const QString
 void CheckArchiveDates(const QString &folder)
 {
     constexpr int TypeEnd = 9; // "archive_" and the type letter
-    for (const QString &name : FilesLike(folder, u"archive_*.htm"_s)) {
+    for (const QString &name : CommonProcs::FileNames(folder, u"archive_*.htm"_s)) {
         const QString path = CommonProcs::PathJoin(folder, name);
         const QString nameDate = DATEFROMFILENAME(name, folder);
         const double created = CommonProcs::TextToDate(EXTRACTREPORTDATETIME(path));

@@ -48,6 +48,9 @@ struct FindState {
 /// The first entry that matches the pattern; an empty pattern gives the next, the
 /// empty text ends.
 QString FindFile(const QString &pattern, FindState &state, FindRecord *found = nullptr);
+/// The names of the folder's files that match, in name order.
+QStringList FileNames(const QString &folder, const QString &pattern);
+/// The same with their full paths.
 void AddFilesToCollection(QStringList &list, const QString &folder, const QString &pattern);
 
 QString GetFileName(const QString &path);
@@ -136,4 +139,4 @@ qint32 ShiftRight(qint32 value, int bits);
 
 /// Lets pending events run once.
 void ProcessMessages();
-}
+} // namespace CommonProcs

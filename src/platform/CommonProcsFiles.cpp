@@ -84,14 +84,19 @@ QString FindFile(const QString &pattern, FindState &state, FindRecord *found)
     return name;
 }
 
+QStringList FileNames(const QString &folder, const QString &pattern)
+{
+    const QString place = NormalizePath(folder);
+    QStringList names = MatchingEntries(place, pattern);
+    names.removeIf([&](const QString &name) { return !QFileInfo(PathJoin(place, name)).isFile(); });
+    return names;
+}
+
 void AddFilesToCollection(QStringList &list, const QString &folder, const QString &pattern)
 {
     const QString place = NormalizePath(folder);
-    for (const QString &name : MatchingEntries(place, pattern)) {
-        const QString path = PathJoin(place, name);
-        if (QFileInfo(path).isFile())
-            list.append(path);
-    }
+    for (const QString &name : FileNames(place, pattern))
+        list.append(PathJoin(place, name));
 }
 
 QString GetFileName(const QString &path)

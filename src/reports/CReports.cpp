@@ -137,12 +137,10 @@ void CReports::RemoveStaleDetailReports() const
         for (const QString &engine : record.PickedEngines)
             current.append(MissionModule::CREATEDETAILFILENAME(record, CommonProcs::MakeSafeName(engine)));
     }
-    QStringList reports;
-    CommonProcs::AddFilesToCollection(reports, record.OutputPath,
-                                      MissionModule::CREATEDETAILFILENAME(record, u"*"_s));
-    for (const QString &report : reports) {
-        if (!current.contains(CommonProcs::GetFileName(report), Qt::CaseInsensitive))
-            CommonModule::RemoveFile(report, true);
+    const QString anyReport = MissionModule::CREATEDETAILFILENAME(record, u"*"_s);
+    for (const QString &report : CommonProcs::FileNames(record.OutputPath, anyReport)) {
+        if (!current.contains(report, Qt::CaseInsensitive))
+            CommonModule::RemoveFile(CommonProcs::PathJoin(record.OutputPath, report), true);
     }
 }
 

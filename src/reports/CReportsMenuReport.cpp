@@ -130,22 +130,10 @@ void CReportsMenuReport::WriteReports(const Node &list)
     }
 }
 
-QStringList CReportsMenuReport::ArchivedSummaries() const
-{
-    QStringList names;
-    CommonProcs::FindState state;
-    for (QString name =
-             CommonProcs::FindFile(CommonProcs::PathJoin(Record().OutputPath, ArchivePattern), state);
-         !name.isEmpty(); name = CommonProcs::FindFile({}, state))
-        names.append(name);
-    names.sort(Qt::CaseInsensitive);
-    return names;
-}
-
 void CReportsMenuReport::WriteArchivedReports(const Node &list)
 {
     int number = 0;
-    for (const QString &summary : ArchivedSummaries()) {
+    for (const QString &summary : CommonProcs::FileNames(Record().OutputPath, ArchivePattern)) {
         if (IsCancelled())
             return;
         ReportContext row;
@@ -165,11 +153,9 @@ void CReportsMenuReport::AddArchivedSiblings(const QString &summary, ReportConte
     const auto add = [&](QLatin1StringView name, const QString &letter, const QStringList &reports) {
         const QString prefix = QString(summary).replace("_S"_L1, QString(u'_' + letter)).section(u'-', 0, 0);
         for (const QString &report : reports) {
-            CommonProcs::FindState state;
-            const QString file = CommonProcs::FindFile(
-                CommonProcs::PathJoin(Record().OutputPath, prefix + u'-' + report), state);
-            if (!file.isEmpty()) {
-                row.Add(name, file, As::Address);
+            const QStringList files = CommonProcs::FileNames(Record().OutputPath, prefix + u'-' + report);
+            if (!files.isEmpty()) {
+                row.Add(name, files.first(), As::Address);
                 return;
             }
         }

@@ -16,6 +16,5 @@ protected:
 private:
     void WriteReports(const Node &list);
     void WriteArchivedReports(const Node &list);
-    QStringList ArchivedSummaries() const;
     void AddArchivedSiblings(const QString &summary, ReportContext &row) const;
 };

@@ -40,18 +40,10 @@ QString StyleElement(const QString &themeId)
     return u"templatestyle[@themeid=\"%1\"]"_s.arg(themeId);
 }
 
-QString ThemeFolder(const QString &name)
-{
-    return CommonProcs::PathJoin(CReportsTemplateMgr::CustomTemplatesPath(), name);
-}
-
 void CopyFiles(const QString &source, const QString &destination, bool withTemplates)
 {
-    CommonProcs::FindState state;
-    CommonProcs::FindRecord record;
-    for (QString name = CommonProcs::FindFile(CommonProcs::PathJoin(source, u"*.*"_s), state, &record);
-         !name.isEmpty(); name = CommonProcs::FindFile({}, state, &record)) {
-        if (!record.IsFolder && (withTemplates || !name.endsWith(".htm"_L1, Qt::CaseInsensitive)))
+    for (const QString &name : CommonProcs::FileNames(source, u"*.*"_s)) {
+        if (withTemplates || !name.endsWith(".htm"_L1, Qt::CaseInsensitive))
             modRankora::FileCopy(CommonProcs::PathJoin(source, name),
                                  CommonProcs::PathJoin(destination, name));
     }
@@ -98,6 +90,11 @@ std::unique_ptr<CReportsTemplateDOMDocument> LoadTemplate(const QString &source)
 QString CustomTemplatesPath()
 {
     return CommonProcs::PathJoin(AppInfo::UserDataFolder(), u"Templates"_s);
+}
+
+QString ThemeFolder(const QString &name)
+{
+    return CommonProcs::PathJoin(CustomTemplatesPath(), name);
 }
 
 void CopyStandardTheme(int themeId, const QString &newName)

@@ -20,6 +20,8 @@ namespace CReportsTemplateMgr {
 std::unique_ptr<CReportsTemplateDOMDocument> LoadTemplate(const QString &source);
 
 QString CustomTemplatesPath();
+/// A custom theme's files.
+QString ThemeFolder(const QString &name);
 
 // Copies for a new custom theme
 void CopyStandardTheme(int themeId, const QString &newName);

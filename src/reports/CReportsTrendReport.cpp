@@ -32,10 +32,8 @@ void CReportsTrendReport::GatherHistory()
 {
     if (Run().Results.Count() == 0)
         return;
-    QStringList archives;
-    CommonProcs::AddFilesToCollection(archives, Record().OutputPath, u"archive_D*.htm"_s);
-    for (const QString &archive : archives)
-        m_archivedPages.insert(CommonProcs::GetFileName(archive).toLower());
+    for (const QString &archive : CommonProcs::FileNames(Record().OutputPath, u"archive_D*.htm"_s))
+        m_archivedPages.insert(archive.toLower());
 
     CReportsDataFile history;
     bool isWhole = history.OpenDataFile(Run().Files().HistoryFile);

@@ -123,11 +123,9 @@ bool MissionRun::IsResultsFolderFree()
 {
     const QString folder = m_host.ResultsDirText();
     const QString own = CommonProcs::GetFileName(GetHistoryFileName());
-    CommonProcs::FindState state;
-    QString name = CommonProcs::FindFile(CommonProcs::PathJoin(folder, u"History3-*.dat"_s), state);
-    while (!name.isEmpty() && TextFunctions::SameText(name, own))
-        name = CommonProcs::FindFile({}, state);
-    if (name.isEmpty())
+    const QStringList histories = CommonProcs::FileNames(folder, u"History3-*.dat"_s);
+    if (std::all_of(histories.cbegin(), histories.cend(),
+                    [&](const QString &name) { return TextFunctions::SameText(name, own); }))
         return true;
 
     const QString text = FormatMessage(

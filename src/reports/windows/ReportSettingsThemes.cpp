@@ -113,8 +113,7 @@ void ReportSettings::cmdEditTemplate_Click()
                         GetLocalizedText(8702, u"Bad Editor Path"_s), Questions::Icon::Warning);
         return;
     }
-    const QString folder =
-        CommonProcs::PathJoin(CReportsTemplateMgr::CustomTemplatesPath(), cboTemplateTheme->currentText());
+    const QString folder = CReportsTemplateMgr::ThemeFolder(cboTemplateTheme->currentText());
     if (!QProcess::startDetached(editor, {CommonProcs::PathJoin(folder, cboTemplateFiles->currentText())})) {
         const QString message = GetLocalizedText(8703, u"Error Attempting to Load your Editor: \\r\\n%1"_s);
         Questions::Tell(CommonProcs::FormatMessage(message, {{u"%1"_s, editor}}),
