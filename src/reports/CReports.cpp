@@ -69,7 +69,7 @@ bool CReports::Init()
 void CReports::PruneEngines()
 {
     const auto definition = [](const QString &key) {
-        return GlobalModule::EngineDefinitionStore.GetValue(key).toString();
+        return GlobalModule::EngineDefinitionStore.GetText(key);
     };
     const QString engines =
         definition(u"EngineList@Opal300"_s) + u',' + definition(u"EngineList@Opal300Alternate"_s);
@@ -77,7 +77,7 @@ void CReports::PruneEngines()
     if (engines == ","_L1)
         return;
     const QString customEngine = GlobalModule::CustomEngineStore
-        ? GlobalModule::CustomEngineStore->GetValue(u"CustomEngineName"_s).toString()
+        ? GlobalModule::CustomEngineStore->GetText(u"CustomEngineName"_s)
         : QString();
 
     MissionDataType &record = m_mission.Record();
@@ -101,9 +101,10 @@ void CReports::WriteReport(ReportWriter &writer, const QString &fileName)
     writer.Create();
 }
 
-bool CReports::WriteRunReport(ReportWriter &writer, const QString &kind)
+template <class Report> bool CReports::WriteRunReport(const QString &kind)
 {
-    WriteReport(writer, MissionModule::CREATEEXTRAREPORTNAME(kind, m_mission.Record()));
+    Report report(m_mission, m_run);
+    WriteReport(report, MissionModule::CREATEEXTRAREPORTNAME(kind, m_mission.Record()));
     m_mission.ReportStepDone(1);
     return !m_run.IsCancelled();
 }
@@ -124,8 +125,7 @@ bool CReports::CreateSummaryDetailReports()
         RemoveStaleDetailReports();
         if (m_mission.Record().chkSummary != 1)
             return !m_run.IsCancelled();
-        CReportsSummaryReport report(m_mission, m_run);
-        return WriteRunReport(report, u"Summary"_s);
+        return WriteRunReport<CReportsSummaryReport>(u"Summary"_s);
     });
 }
 
@@ -157,41 +157,31 @@ bool CReports::CreateEngineSummaryReport()
     return Step(u"CreateEngineSummaryReport"_s, [this] {
         if (!m_run.CreateResults())
             return false;
-        CReportsEngineSummaryReport report(m_mission, m_run);
-        return WriteRunReport(report, u"EngineSummary"_s);
+        return WriteRunReport<CReportsEngineSummaryReport>(u"EngineSummary"_s);
     });
 }
 
 bool CReports::CreateCompetitiveAnalysisReport()
 {
-    return Step(u"CreateCompetitiveAnalysisReport"_s, [this] {
-        CReportsCompetitiveReport report(m_mission, m_run);
-        return WriteRunReport(report, u"Comp"_s);
-    });
+    return Step(u"CreateCompetitiveAnalysisReport"_s,
+                [this] { return WriteRunReport<CReportsCompetitiveReport>(u"Comp"_s); });
 }
 
 bool CReports::CreatePageAndKeywordReport()
 {
-    return Step(u"CreatePageAndKeywordReport"_s, [this] {
-        CReportsPageAndKeywordReport report(m_mission, m_run);
-        return WriteRunReport(report, u"PageKey"_s);
-    });
+    return Step(u"CreatePageAndKeywordReport"_s,
+                [this] { return WriteRunReport<CReportsPageAndKeywordReport>(u"PageKey"_s); });
 }
 
 bool CReports::CreateKeywordSummaryReport()
 {
-    return Step(u"CreateKeywordSummaryReport"_s, [this] {
-        CReportsKeywordSummaryReport report(m_mission, m_run);
-        return WriteRunReport(report, u"KeywordSummary"_s);
-    });
+    return Step(u"CreateKeywordSummaryReport"_s,
+                [this] { return WriteRunReport<CReportsKeywordSummaryReport>(u"KeywordSummary"_s); });
 }
 
 bool CReports::CreateAlertReport()
 {
-    return Step(u"CreateAlertReport"_s, [this] {
-        CReportsAlertReport report(m_mission, m_run);
-        return WriteRunReport(report, u"Alert"_s);
-    });
+    return Step(u"CreateAlertReport"_s, [this] { return WriteRunReport<CReportsAlertReport>(u"Alert"_s); });
 }
 
 bool CReports::SaveHistory()
@@ -204,24 +194,16 @@ bool CReports::SaveHistory()
 
 bool CReports::CreateTrendReport()
 {
-    return Step(u"CreateTrendReport"_s, [this] {
-        CReportsTrendReport report(m_mission, m_run);
-        return WriteRunReport(report, u"Trend"_s);
-    });
+    return Step(u"CreateTrendReport"_s, [this] { return WriteRunReport<CReportsTrendReport>(u"Trend"_s); });
 }
 
 bool CReports::CreateURLVerificationReport()
 {
-    return Step(u"CreateURLVerificationReport"_s, [this] {
-        CReportsUrlVerificationReport report(m_mission, m_run);
-        return WriteRunReport(report, u"URLVer"_s);
-    });
+    return Step(u"CreateURLVerificationReport"_s,
+                [this] { return WriteRunReport<CReportsUrlVerificationReport>(u"URLVer"_s); });
 }
 
 bool CReports::CreateMenuFile()
 {
-    return Step(u"CreateMenuFile"_s, [this] {
-        CReportsMenuReport report(m_mission, m_run);
-        return WriteRunReport(report, u"Menu"_s);
-    });
+    return Step(u"CreateMenuFile"_s, [this] { return WriteRunReport<CReportsMenuReport>(u"Menu"_s); });
 }

@@ -35,7 +35,7 @@ private:
     void RemoveStaleDetailReports() const;
     void WriteReport(ReportWriter &writer, const QString &fileName);
     /// Writes a report under its kind's name and counts it as a step of the run.
-    bool WriteRunReport(ReportWriter &writer, const QString &kind);
+    template <class Report> bool WriteRunReport(const QString &kind);
 
     ReportMission &m_mission;
     ResultsRun m_run;

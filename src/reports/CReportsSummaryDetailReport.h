@@ -23,8 +23,12 @@ private:
     /// the run has cleaned up.
     QString StoredPage(const EngineClass &job) const;
     /// The jobs of the engine that look for addresses, or for keywords.
-    QList<SearchJob> AddressJobs(const QString &engine) const;
-    QList<SearchJob> KeywordJobs(const QString &engine) const;
+    QList<SearchJob> AddressJobs(const QString &engine) const { return JobsWith(&EngineClass::Url, engine); }
+    QList<SearchJob> KeywordJobs(const QString &engine) const
+    {
+        return JobsWith(&EngineClass::Keyword, engine);
+    }
+    QList<SearchJob> JobsWith(QString (EngineClass::*text)() const, const QString &engine) const;
     bool IsSuccessful(const SearchJob &job) const { return Run().IsSearchSuccessful(job->IDString()); }
 
     bool AllUrlsFound(const QString &engine) const;

@@ -1,7 +1,6 @@
 #include "reports/CReportsUrlVerificationReport.h"
 
 #include "core/GlobalModule.h"
-#include "engines/EngineNotices.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/DateFormat.h"
@@ -219,7 +218,7 @@ std::optional<bool> CReportsUrlVerificationReport::Condition(const Node &node)
     const QString name = node.Name();
     const QString engine = Row().Text("EngineName"_L1);
     if (name == "ENGINEDISABLED"_L1)
-        return modRankora::IsEngineDisabled(PackName(engine));
+        return IsDisabled(engine);
     if (name == "URLSSEARCHED"_L1)
         return (!Record().SearchURLs.isEmpty() && Record().SearchURLsCheck == 1)
             || Record().SearchURLsCheck2 == 1;
@@ -239,7 +238,7 @@ std::optional<QString> CReportsUrlVerificationReport::ReplaceValue(const Node &n
             : GlobalModule::EngineDefinitionStore.GetText(u"URLNOTFOUNDMSG"_s);
     if (name == "DISABLEDMESSAGE"_L1) {
         QString message;
-        modRankora::IsEngineDisabled(PackName(Row().Text("EngineName"_L1)), &message);
+        IsDisabled(Row().Text("EngineName"_L1), &message);
         return message;
     }
     return RankingReportWriter::ReplaceValue(node);

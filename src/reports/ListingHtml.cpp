@@ -1,7 +1,7 @@
 #include "reports/ReportContext.h"
 
+#include "engines/URLModule.h"
 #include "platform/TextFunctions.h"
-#include "reports/ReportTexts.h"
 
 #include <QRegularExpression>
 #include <QStringList>
@@ -24,7 +24,7 @@ QString SafeTarget(const QString &attributes)
                                          QRegularExpression::CaseInsensitiveOption);
     const QRegularExpressionMatch found = href.match(attributes);
     const QString target = TextFunctions::Trim(found.captured(1) + found.captured(2) + found.captured(3));
-    return ReportTexts::IsWebAddress(target) ? target : QString();
+    return URLModule::IsHttpUrl(target) ? target : QString();
 }
 } // namespace
 

@@ -26,6 +26,8 @@ protected:
         return m_presentNames.isEmpty() ? name : m_presentNames.value(name.toLower(), name);
     }
     static QString EngineValue(const QString &engine, const QString &item, const QString &defaultText = {});
+    /// Whether the definitions switch the engine off; the notice says why.
+    static bool IsDisabled(const QString &engine, QString *notice = nullptr);
     static QString HomePage(const QString &engine);
     /// The anchor of an engine's keyword results, and of one keyword's.
     static QString Anchor(const QString &engine);
@@ -40,10 +42,7 @@ protected:
 
     /// Explains, unless the program must not be mentioned, why a page was not found.
     QString WithHelpLink(const QString &html) const;
-    static QString NotAvailable(); ///< "NA"
-    static QString NoMatches(); ///< "NM"
-    /// "Not in first 30."; with hard blanks, for narrow columns.
-    static QString NotInFirst(int count, bool hardBlanks = false);
+    /// "Not in first 3." as pages.
     static QString NotInFirstPages(int matchesScanned, int pageSize, bool hardBlanks = false);
     static QString PageLink(const QString &url);
 

@@ -39,12 +39,6 @@ QString FormatElapsedTime(int seconds)
     return text + UnitText(seconds % 60, {9889, u"1 Sec,"_s, 9890, u"%1 Secs,"_s});
 }
 
-bool IsWebAddress(const QString &text)
-{
-    return text.startsWith("http://"_L1, Qt::CaseInsensitive)
-        || text.startsWith("https://"_L1, Qt::CaseInsensitive);
-}
-
 QString FormatDecimals(double value)
 {
     // Halves round up here, unlike in number conversions.

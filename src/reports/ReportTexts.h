@@ -6,8 +6,6 @@
 namespace ReportTexts {
 /// "1 Hour, 2 Mins, 5 Secs, ", with the comma and blank at the end.
 QString FormatElapsedTime(int seconds);
-/// Whether the text begins with "http://" or "https://".
-bool IsWebAddress(const QString &text);
 /// At most two decimals, none that are zero, and no zero before the point: ".25".
 QString FormatDecimals(double value);
 } // namespace ReportTexts

@@ -8,7 +8,7 @@
 class CReportsUrlMatch {
 public:
     QString SpecifiedUrl; ///< without double quotes
-    QString StatusCode; ///< "ERROR" for a failed or unreadable search, else empty
+    QString StatusCode; ///< CReportsKeywordMatch::SearchFailed, else empty
     QString Engine;
 
     QString SearchResult() const { return m_text.Get(); }

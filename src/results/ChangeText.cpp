@@ -16,10 +16,11 @@ QString NoMatchesText()
     return CommonModule::GetLocalizedText(9352, u"NM"_s);
 }
 
-QString NotInFirstText(int scanned)
+QString NotInFirstText(int count, bool hardBlanks)
 {
-    return CommonProcs::FormatMessage(CommonModule::GetLocalizedText(9339, u"Not in first %1."_s),
-                                      {{u" "_s, u"&nbsp;"_s}, {u"%1"_s, QString::number(scanned)}});
+    const QString text = CommonModule::GetLocalizedText(9339, u"Not in first %1."_s);
+    return CommonProcs::FormatMessage(
+        text, {{u"%1"_s, QString::number(count)}, {u" "_s, hardBlanks ? u"&nbsp;"_s : u" "_s}});
 }
 
 QString GetChangeText(int position, int scanned, bool seenBefore, const LastPosition &last)

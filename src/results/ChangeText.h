@@ -12,7 +12,9 @@ struct LastPosition {
 /// `seenBefore` tells whether the previous run searched for the pair at all.
 QString GetChangeText(int position, int scanned, bool seenBefore, const LastPosition &last);
 
-/// "NA", "NM" (the engine had no records), and "Not in first 30."
-QString NotAvailableText();
-QString NoMatchesText();
-QString NotInFirstText(int scanned);
+// What stands in the place of a rank
+
+QString NotAvailableText(); ///< "NA"
+QString NoMatchesText(); ///< "NM": the engine had no records
+/// "Not in first 30."; with hard blanks, for narrow columns.
+QString NotInFirstText(int count, bool hardBlanks = true);
