@@ -135,6 +135,7 @@ void Download::Private::PrepareHttp(Transfer &transfer)
     http.ProtocolVersion = transfer.Search->HttpVersion;
     http.Timeout = q->EngineTimeout;
     http.MaximumBodySize = LargestPage;
+    http.OwnConnection = Engines.Delay(transfer.Search->EngineName()) > 0;
     http.DebugMode = GlobalModule::DesignMode;
     Proxy.ApplyTo(http);
 }

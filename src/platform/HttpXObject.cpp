@@ -310,6 +310,8 @@ void HttpXObject::Transfer::SetConnection()
     curl_easy_setopt(m_handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(m_handle, CURLOPT_QUICK_EXIT, 1L); // ending a request never waits for the name service
     curl_easy_setopt(m_handle, CURLOPT_CONNECTTIMEOUT, long(qMax(m_owner->Timeout, 0)));
+    curl_easy_setopt(m_handle, CURLOPT_FRESH_CONNECT, long(m_owner->OwnConnection));
+    curl_easy_setopt(m_handle, CURLOPT_FORBID_REUSE, long(m_owner->OwnConnection));
     curl_easy_setopt(m_handle, CURLOPT_CERTINFO, 1L);
     const QByteArray certificates = qgetenv("SSL_CERT_FILE");
     if (!certificates.isEmpty())

@@ -114,6 +114,8 @@ public:
     QString ProxyUser; ///< plain; only the proxy ever sees it
     QString ProxyPassword;
     QString HostAddress; ///< where to connect, unless a proxy does; all else stays as the URL says
+    /// Does not use an old connection, where libcurl repeats by itself what gets no answer.
+    bool OwnConnection = false;
     QString ProtocolVersion = QStringLiteral("HTTP/1.1"); ///< or "HTTP/1.0"
     bool DebugMode = false;
     IHttpXComNotify *EventSink = nullptr;

@@ -129,12 +129,15 @@ void LimitsTest::EnginesOfOneGroupTakeTurns()
     QCOMPARE(most, 1);
 }
 
-/// Neither the next mission nor the user's own setting asks an engine sooner than it wants.
+/// Neither the next mission nor the user's own setting asks an engine sooner than it wants, nor
+/// does the transfer repeat a request that got no answer.
 void LimitsTest::DelayHoldsBetweenRuns()
 {
     WebServer server;
-    server.Answer(u"*"_s, WebAnswer(SearchRun::ResultPage(u"good"_s)));
+    WebAnswer answer(SearchRun::ResultPage(u"good"_s));
     for (int i = 0; i < 2; ++i) {
+        answer.CutAfter = i == 0 ? -1 : 0;
+        server.Answer(u"*"_s, answer);
         SearchRun run(m_home);
         run.DefineEngine(u"Spared"_s, server.Url(), 2);
         run.AddSearch(u"Spared"_s);
