@@ -202,7 +202,7 @@ bool Download::Private::HandlePage(const TransferPtr &transfer, const PageText &
                             : GetLocalizedText(3764, u"Returned empty or null file"_s));
         return false;
     }
-    if (q->MissionIndex != -1 && !AcceptPage(transfer, verdict))
+    if (q->MissionIndex != -1 && !AcceptPage(transfer, text, verdict))
         return false;
 
     const bool searchPage = q->SearchType == RankingSearches && search.nCurrPage == 0;

@@ -63,8 +63,12 @@ QString FormBase(const EngineClass &search, const QString &address)
 /// Relative links of a page read from disk lead where they did on the web.
 void InsertBase(QString &text, const QString &address)
 {
+    const auto tag = u"<HEAD>"_s;
+    constexpr qsizetype searched = 4096; // it stands at a page's beginning
+    const qsizetype head = QStringView(text).left(searched).indexOf(tag);
     const QString folder = address.section(u'?', 0, 0).section(u'/', 0, -2) + u'/';
-    text.replace("<HEAD>"_L1, u"<HEAD>\r\n<BASE HREF=\""_s + folder + u"\">"_s);
+    if (head >= 0)
+        text.insert(head + tag.size(), u"\r\n<BASE HREF=\""_s + folder + u"\">"_s);
 }
 
 void TrimAfterEnd(QString &text, const QString &mark)
@@ -143,7 +147,7 @@ QString Download::Private::SavePage(Transfer &transfer, const PageText &page)
 }
 
 /// Asks the engine's rules whether the page is of use.
-bool Download::Private::AcceptPage(const TransferPtr &transfer, Verdict &verdict)
+bool Download::Private::AcceptPage(const TransferPtr &transfer, const QString &page, Verdict &verdict)
 {
     EngineClass &search = *transfer->Search;
     const MissionDataType &mission = *GlobalModule::MissionRecords.at(q->MissionIndex);
@@ -165,7 +169,7 @@ bool Download::Private::AcceptPage(const TransferPtr &transfer, Verdict &verdict
     check.IncludeFileIndex = search.IncludeFileIndex;
     check.RecountSignal = EngineValue(search, u"ResetRecordCountIfFound"_s);
 
-    if (!MissionModule2::CompleteFile_NextPage(search, check)) {
+    if (!MissionModule2::CompleteFile_NextPage(search, page, check)) {
         QFile::remove(search.LocalFileName);
         const QString reason = check.ServersBusy ? u"Incomplete File (SVR_ERR)"_s
             : !check.FailMessage.isEmpty()       ? check.FailMessage

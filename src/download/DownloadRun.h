@@ -152,7 +152,7 @@ struct Download::Private : IHttpXComNotify {
 
     // Pages: DownloadPages.cpp. False: the search has failed.
     QString SavePage(Transfer &transfer, const PageText &page);
-    bool AcceptPage(const TransferPtr &transfer, Verdict &verdict);
+    bool AcceptPage(const TransferPtr &transfer, const QString &page, Verdict &verdict);
     bool ContinuePagedSearch(const TransferPtr &transfer, Verdict &verdict);
     void TakeSearchTemplate(Transfer &transfer, MissionModule2::PageCheck &check);
     bool ContinueSinglePage(const TransferPtr &transfer, const QString &page, Verdict &verdict);

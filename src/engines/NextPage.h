@@ -39,6 +39,6 @@ struct PageCheck {
     QString FailMessage;
 };
 
-/// Judges the page in the job's temporary page file. False: it is of no use.
-bool CompleteFile_NextPage(EngineClass &engine, PageCheck &page);
+/// Judges a page of the job by its text as it was stored. False: it is of no use.
+bool CompleteFile_NextPage(EngineClass &engine, const QString &text, PageCheck &page);
 } // namespace MissionModule2

@@ -1,5 +1,4 @@
 #include "core/GlobalModule.h"
-#include "core/modRankora.h"
 #include "engines/CEngineConfig.h"
 #include "engines/EngineClass.h"
 #include "engines/EngineText.h"
@@ -26,8 +25,6 @@ private slots:
     void SampleSearch();
 
 private:
-    QString Verdict(EngineClass &job, const QByteArray &page, const QString &from) const;
-
     TestHome m_home;
 };
 
@@ -82,17 +79,13 @@ void DefinitionsTest::initTestCase()
 }
 
 /// What follows after a page that came from an address.
-QString DefinitionsTest::Verdict(EngineClass &job, const QByteArray &page, const QString &from) const
+static QString Verdict(EngineClass &job, const QByteArray &page, const QString &from)
 {
-    if (job.LocalFileName.isEmpty())
-        job.LocalFileName = m_home.File(u"kw-search-0100-M1.htm"_s);
-    WriteFile(modRankora::ChangeFileExtension(job.LocalFileName, u"TMP"_s), page);
-
     MissionModule2::PageCheck check;
     check.BaseUrlParts = CommonProcs::ParseUrl(from);
     check.BaseAddress = CommonProcs::CombineUrl(from, u"/"_s);
     check.ParsePattern = job.ParsePattern;
-    if (!MissionModule2::CompleteFile_NextPage(job, check))
+    if (!MissionModule2::CompleteFile_NextPage(job, QString::fromUtf8(page), check))
         return check.ServersBusy ? u"busy"_s : "refused: "_L1 + check.FailMessage;
     if (!check.MorePages)
         return u"last page"_s;
@@ -181,7 +174,6 @@ void DefinitionsTest::SampleSearch()
     SampleEngine server;
     EngineClass job;
     SetUp(job, u"Test Engine"_s);
-    job.LocalFileName = m_home.File(u"form.TMP"_s);
     job.ParsePattern = true;
     const QString root = u"http://127.0.0.1:8099/"_s;
     QCOMPARE(Verdict(job, server.Answer("/"), root),
