@@ -255,7 +255,8 @@ void HttpXObject::Transfer::Start(const QString &method)
         m_idleTimer.start(m_owner->Timeout * 1000);
     m_loop->Add(m_handle, [this](CURLcode code) {
         const QString text = QString::fromUtf8(m_errorText[0] ? m_errorText : curl_easy_strerror(code));
-        End(ErrorNumberOf(code, m_handle), code == CURLE_OK ? QString() : text);
+        const int error = ErrorNumberOf(code, m_handle);
+        End(error, error == NoError ? QString() : error == BodyTooLarge ? u"The answer is too long"_s : text);
     });
     Post(Notice::Started);
 }

@@ -191,7 +191,8 @@ void DownloadTest::BadEngines_data()
     const QString empty = u"Returned empty or null file"_s;
     QTest::newRow("rubbish") << WebAnswer(QByteArray("\0\xff\x1b<\r\n", 6).repeated(1000)) << incomplete;
     QTest::newRow("cut page") << changed([](WebAnswer &answer) { answer.CutAfter = 120; }) << incomplete;
-    QTest::newRow("endless page") << changed([](WebAnswer &answer) { answer.Endless = true; }) << u""_s;
+    QTest::newRow("endless page") << changed([](WebAnswer &answer) { answer.Endless = true; })
+                                  << u"The answer is too long"_s;
     QTest::newRow("no answer") << changed([](WebAnswer &answer) { answer.DelayMs = 60000; })
                                << u"The current connection has timed out"_s;
     QTest::newRow("megabyte of headers") << changed([](WebAnswer &answer) {
@@ -204,7 +205,7 @@ void DownloadTest::BadEngines_data()
     }) << empty;
     QTest::newRow("redirect loop") << WebAnswer::Redirect("/bad?q=tea") << wrongTarget;
     QTest::newRow("redirects without end") << WebAnswer::Redirect("/bad/*") << wrongTarget;
-    QTest::newRow("redirect to a file") << WebAnswer::Redirect("file:///etc/passwd") << u""_s;
+    QTest::newRow("redirect to a file") << WebAnswer::Redirect("file:///etc/passwd") << wrongTarget;
     QTest::newRow("log-in page") << WebAnswer(SearchRun::ResultPage(u"Please log in"_s))
                                  << u"Wants a log-in."_s;
     QTest::newRow("challenge for robots")
