@@ -23,6 +23,7 @@ private slots:
     void SearchPagePass();
     void SearchThroughForms();
     void Submission();
+    void PageVerification();
 
 private:
     TestHome m_home;
@@ -381,6 +382,42 @@ void DownloadTest::Submission()
     QCOMPARE(run.Control.SuccessfulCount(), 1);
     QCOMPARE(server.Requests(u"/do"_s).value(0).Method, "POST");
     QVERIFY(SearchRun::Pages(search).contains("thank you"));
+}
+
+/// Whether the pages that a user submits are there, and where they say.
+void DownloadTest::PageVerification()
+{
+    WebServer server;
+    server.Answer(u"/moved"_s, WebAnswer::Redirect("/elsewhere"));
+    server.Answer(u"/there"_s, WebAnswer::Redirect("/there/"));
+    server.Answer(u"/there/"_s, "<html>my page</html>");
+    SearchRun run(m_home);
+    run.Control.disconnect(&run.Control);
+    run.Control.MissionIndex = -1;
+    run.Control.SearchType = Download::PageVerification;
+    run.Control.RetryCount = 3;
+    const auto add = [&](const QString &path) {
+        const SearchJob page = run.AddSearch(u"Site"_s);
+        page->RecordsReturnedAtATime = 0;
+        page->SearchURL = server.Url(path);
+        return page;
+    };
+    const SearchJob missing = add(u"/missing"_s);
+    const SearchJob moved = add(u"/moved"_s);
+    const SearchJob there = add(u"/there"_s);
+    constexpr int no = 2;
+    Questions::TakeAsked();
+    Questions::AnswerBeforehand({no});
+    run.Start();
+    QTRY_VERIFY(run.Finished());
+
+    QCOMPARE(missing->ResponseCode, u"404"_s);
+    QVERIFY(SearchRun::Pages(there).contains("my page"));
+    QCOMPARE(Questions::TakeAsked().size(), 1);
+    QVERIFY(!QFile::exists(moved->LocalFileName));
+    QCOMPARE(moved->iURLRedirect, 1);
+    QCOMPARE(server.Requests(u"/moved"_s).size(), 1);
+    QVERIFY(server.Requests(u"/elsewhere"_s).isEmpty());
 }
 
 QTEST_GUILESS_MAIN(DownloadTest)
