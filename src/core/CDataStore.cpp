@@ -11,7 +11,6 @@
 #include "platform/TextFunctions.h"
 
 #include <QElapsedTimer>
-#include <QSaveFile>
 #include <QThread>
 
 #include <chrono>
@@ -316,10 +315,8 @@ QString CDataStore::Private::SaveLocked(const QString &path)
 QString CDataStore::Private::Write(const QString &path, double replacedSaveTime)
 {
     const double saveTime = MultiUser ? TimeAfter(replacedSaveTime) : 0;
-    const QByteArray bytes = Content.ToBytes(saveTime);
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
-        return file.errorString();
+    if (const QString cause = CommonProcs::ReplaceFile(path, Content.ToBytes(saveTime)); !cause.isEmpty())
+        return cause;
     SaveTime = saveTime;
     PathChanged = false;
     IsDamaged = false;

@@ -7,7 +7,6 @@
 #include "platform/FileLock.h"
 
 #include <QFile>
-#include <QSaveFile>
 
 #include <cmath>
 
@@ -231,10 +230,8 @@ bool RunLog::AddRow(const Row &row, std::optional<double> oldestDay)
     }
     page += Tail();
 
-    QSaveFile file(path);
-    const QByteArray bytes = page.replace(u"\n"_s, u"\r\n"_s).toUtf8();
-    if (file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.commit())
-        return true;
-    FailSafe::Note(u"The run log could not be written. "_s + file.errorString());
-    return false;
+    const QString cause = CommonProcs::ReplaceFile(path, page.replace(u"\n"_s, u"\r\n"_s).toUtf8());
+    if (!cause.isEmpty())
+        FailSafe::Note(u"The run log could not be written. "_s + cause);
+    return cause.isEmpty();
 }

@@ -67,6 +67,9 @@ bool IsValidFileName(const QString &path);
 bool MatchesPattern(const QString &name, const QString &pattern);
 /// Makes every missing folder; with `namesFile` the path is that of a file.
 bool CreateFolderPath(const QString &path, bool namesFile = false);
+/// Writes a new file and puts it in the old one's place when it is complete. The answer is
+/// the cause of a failure, after which the old one is unchanged; empty without one.
+[[nodiscard]] QString ReplaceFile(const QString &path, const QByteArray &bytes);
 QString GetTempFileName(const QString &folder, const QString &extension = {});
 void SetFileTimes(const QString &path, double created, double changed, double accessed);
 

@@ -8,6 +8,7 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QRandomGenerator>
+#include <QSaveFile>
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -213,6 +214,14 @@ bool CreateFolderPath(const QString &path, bool namesFile)
 {
     const QString folder = NormalizePath(namesFile ? GetFolder(path) : path);
     return folder.isEmpty() ? namesFile : QDir().mkpath(folder);
+}
+
+QString ReplaceFile(const QString &path, const QByteArray &bytes)
+{
+    QSaveFile file(NormalizePath(path));
+    const bool replaced =
+        file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.commit();
+    return replaced ? QString() : file.errorString();
 }
 
 QString GetTempFileName(const QString &folder, const QString &extension)

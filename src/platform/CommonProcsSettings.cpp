@@ -5,7 +5,6 @@
 #include "platform/TextFunctions.h"
 
 #include <QFile>
-#include <QSaveFile>
 
 using namespace Qt::StringLiterals;
 using TextFunctions::SameText;
@@ -131,11 +130,9 @@ public:
         const QString text = m_lines.isEmpty() ? QString() : m_lines.join(u'\n') + u'\n';
         if (text == m_text)
             return;
-        QSaveFile file(m_path);
-        const QByteArray bytes = text.toUtf8();
-        if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
+        if (const QString cause = CommonProcs::ReplaceFile(m_path, text.toUtf8()); !cause.isEmpty())
             throw RunTimeError(ErrorNumber::DeviceError, u"CommonProcs.WriteProfileString"_s,
-                               u"Cannot write %1: %2"_s.arg(m_path, file.errorString()));
+                               u"Cannot write %1: %2"_s.arg(m_path, cause));
     }
 
 private:

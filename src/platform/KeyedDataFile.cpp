@@ -9,7 +9,6 @@
 #include "platform/TextFunctions.h"
 
 #include <QFile>
-#include <QSaveFile>
 #include <QtEndian>
 
 #include <bit>
@@ -249,10 +248,9 @@ void KeyedDataFile::Save(const QString &path, const QString &passPhrase)
     if (!phrase.isEmpty())
         bytes = ProtectedMark.toByteArray() + TextCipher::EncryptBytes(bytes, phrase);
 
-    QSaveFile file(target);
-    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
+    if (const QString cause = CommonProcs::ReplaceFile(target, bytes); !cause.isEmpty())
         throw RunTimeError(ErrorNumber::DeviceError, u"KeyedDataFile.Save"_s,
-                           u"Cannot write %1: %2"_s.arg(target, file.errorString()));
+                           u"Cannot write %1: %2"_s.arg(target, cause));
     if (m_path.isEmpty()) {
         m_path = target;
         m_passPhrase = phrase;

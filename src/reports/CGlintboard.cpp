@@ -12,7 +12,6 @@
 
 #include <QLocale>
 #include <QProcess>
-#include <QSaveFile>
 
 using namespace Qt::StringLiterals;
 
@@ -124,11 +123,11 @@ QString CGlintboard::FileName(const QString &ending) const
 
 bool CGlintboard::WriteFile(const QString &ending, const QByteArray &content) const
 {
-    QSaveFile file(CommonProcs::PathJoin(m_exportFolder, FileName(ending)));
-    if (file.open(QIODevice::WriteOnly) && file.write(content) == content.size() && file.commit())
-        return true;
-    FailSafe::Note(file.fileName() + u": "_s + file.errorString());
-    return false;
+    const QString path = CommonProcs::PathJoin(m_exportFolder, FileName(ending));
+    const QString cause = CommonProcs::ReplaceFile(path, content);
+    if (!cause.isEmpty())
+        FailSafe::Note(path + u": "_s + cause);
+    return cause.isEmpty();
 }
 
 bool CGlintboard::ExportAllDB()

@@ -13,7 +13,6 @@
 #include <QDataStream>
 #include <QFile>
 #include <QFileInfo>
-#include <QSaveFile>
 
 #include <limits>
 
@@ -186,9 +185,7 @@ CMissionState::~CMissionState()
     if (!m_recording && !m_canContinue)
         return;
     const QByteArray bytes = (m_recording ? m_current : m_saved).ToBytes();
-    QSaveFile file(m_filename);
-    if (bytes.isNull() || !file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size()
-        || !file.commit())
+    if (bytes.isNull() || !CommonProcs::ReplaceFile(m_filename, bytes).isEmpty())
         FailSafe::Note(u"The state of the run could not be kept in %1."_s.arg(m_filename));
 }
 
