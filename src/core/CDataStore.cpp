@@ -78,8 +78,7 @@ QString KeepAside(const QString &path)
 
 QString InUseText(int number, const QString &text)
 {
-    return CommonProcs::FormatMessage(CommonModule::GetLocalizedText(number, text),
-                                      {{u"%1"_s, AppInfo::ProductName()}});
+    return CommonModule::GetLocalizedText(number, text, {{u"%1"_s, AppInfo::ProductName()}});
 }
 } // namespace
 

@@ -92,8 +92,7 @@ constexpr auto TailEnd = R"(        </tr>
 QString Head(const QString &stamp)
 {
     using CommonModule::GetLocalizedText;
-    const QString created =
-        CommonProcs::FormatMessage(GetLocalizedText(10847, u"Created on %1"_s), {{u"%1"_s, stamp}});
+    const QString created = GetLocalizedText(10847, u"Created on %1"_s, {{u"%1"_s, stamp}});
     const QString refresh = GetLocalizedText(
         10850, u"Click Here to <A HREF=\"Scheduler.htm\">REFRESH</A> the page and see any new additions."_s);
     QString head =

@@ -73,7 +73,7 @@ bool Validate::VALIDATEEMAIL(const QString &address, bool quiet)
     if (HasAtWithin(trimmed) && trimmed.contains(u'.'))
         return true;
     if (!quiet)
-        Questions::Tell(GetLocalizedText(1501, PlainFormText()), GetLocalizedText(7506, u"Invalid Field"_s));
+        Questions::Tell(1501, PlainFormText(), 7506, u"Invalid Field"_s);
     return false;
 }
 

@@ -88,10 +88,10 @@ bool modRankora::ESTABLISHCONNECTION(bool checkForUpdate)
 {
     MainWindowHost &window = MainWindowHost::Current();
     if (!window.InsureConnection(false)) {
-        Questions::Tell(GetLocalizedText(4837,
-                                         u"A connection to the Internet could not be established. Please try "
-                                         "again after a TCP/IP connection has been established."_s),
-                        GetLocalizedText(4836, u"No Connection"_s), Questions::Icon::Warning);
+        Questions::Tell(4837,
+                        u"A connection to the Internet could not be established. Please try "
+                        "again after a TCP/IP connection has been established."_s,
+                        4836, u"No Connection"_s, Questions::Icon::Warning);
         return false;
     }
     if (checkForUpdate && IsUpdateCheckDue()) {

@@ -38,10 +38,9 @@ void TakeLock(CFile &lock, const QString &target)
         if (waiting.elapsed() >= WaitForLockMs)
             throw RunTimeError(
                 ErrorNumber::PermissionDenied, u"modRankora.FileCopy"_s,
-                CommonProcs::FormatMessage(
-                    GetLocalizedText(
-                        2507, u"Could not open file because it was in use by another instance of %1."_s),
-                    {{u"%1"_s, AppInfo::ProductName()}}));
+                GetLocalizedText(2507,
+                                 u"Could not open file because it was in use by another instance of %1."_s,
+                                 {{u"%1"_s, AppInfo::ProductName()}}));
         QThread::msleep(RetryEveryMs);
     }
 }
@@ -68,8 +67,7 @@ void Copy(const QString &source, const QString &target)
 
 QString CopyMessage(int number, const QString &text, const QString &source, const QString &destination)
 {
-    return CommonProcs::FormatMessage(GetLocalizedText(number, text),
-                                      {{u"%1"_s, source}, {u"%2"_s, destination}});
+    return GetLocalizedText(number, text, {{u"%1"_s, source}, {u"%2"_s, destination}});
 }
 
 bool WantsAnotherTry(const QString &source, const QString &destination, const RunTimeError &error)
@@ -77,8 +75,8 @@ bool WantsAnotherTry(const QString &source, const QString &destination, const Ru
     Questions::Box box;
     box.Title = GetLocalizedText(2509, u"Error Copying File"_s);
     box.Text = CopyMessage(2510, u"Error copying '%1' to '%2'"_s, source, destination) + u"\r\n"_s
-        + CommonProcs::FormatMessage(
-                   GetLocalizedText(2511, u"{ErrDesc} (Error {ErrNbr})"_s),
+        + GetLocalizedText(
+                   2511, u"{ErrDesc} (Error {ErrNbr})"_s,
                    {{u"{ErrDesc}"_s, error.Description}, {u"{ErrNbr}"_s, QString::number(error.Number)}});
     box.Picture = Questions::Icon::Warning;
     box.Buttons = {GetLocalizedText(2512, u"&Retry"_s), GetLocalizedText(2513, u"&Abort"_s)};
@@ -127,7 +125,7 @@ bool modRankora::CheckDiskspace(const QString &path)
     const QString text = GetLocalizedText(9811,
                                           u"WARNING!  You have less than 3.5MB of disk space left on drive "
                                           u"%1.  Please free up some disk space before "
-                                          "continuing to prevent potential memory problems. Continue Now?"_s);
-    return Questions::Confirm(CommonProcs::FormatMessage(text, {{u"%1"_s, path}}),
-                              GetLocalizedText(9812, u"LOW DISK SPACE"_s));
+                                          "continuing to prevent potential memory problems. Continue Now?"_s,
+                                          {{u"%1"_s, path}});
+    return Questions::Confirm(text, GetLocalizedText(9812, u"LOW DISK SPACE"_s));
 }

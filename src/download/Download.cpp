@@ -285,9 +285,8 @@ void Download::Private::PauseRun(bool forced)
         putBack(search, FailureLines);
     Failed.Clear();
     GlobalModule::SetStatus(GetLocalizedText(3774, u"Paused... Click Pause again to resume..."_s));
-    Questions::Tell(
-        GetLocalizedText(3777, u"This mission has been paused. Click Pause again to resume mission."_s),
-        GetLocalizedText(3778, u"Paused Mission"_s));
+    Questions::Tell(3777, u"This mission has been paused. Click Pause again to resume mission."_s, 3778,
+                    u"Paused Mission"_s);
 }
 
 void Download::Private::ResumeRun(bool forced)
@@ -322,8 +321,8 @@ void Download::Private::FinishRun(bool cancelled, bool lostConnection)
         Release(transfer);
         Engines.SetEngineAccessTime(transfer->Search->EngineName(), Dates::Now());
         FailureLines.Set(transfer->Search->ID(),
-                         CommonProcs::FormatMessage(GetLocalizedText(3779, u"%1 Run has been ended."_s),
-                                                    {{u"%1"_s, transfer->Search->Description()}}));
+                         GetLocalizedText(3779, u"%1 Run has been ended."_s,
+                                          {{u"%1"_s, transfer->Search->Description()}}));
     }
     Engines.EndRun();
     HostLookups.clear();

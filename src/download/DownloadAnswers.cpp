@@ -176,12 +176,11 @@ bool Download::Private::ConfirmRedirect(const TransferPtr &transfer, const QStri
         return RedirectAnswer == YesToAll;
 
     Questions::Box box;
-    box.Text = CommonProcs::FormatMessage(
-        GetLocalizedText(
-            3762,
-            u"A redirection on URL %1 was detected. This may cause problems for some search engines. "
-            "It's recommended you submit the page that the URL is being redirected to instead. "
-            "\r\n\r\nContinue anyway?"_s),
+    box.Text = GetLocalizedText(
+        3762,
+        u"A redirection on URL %1 was detected. This may cause problems for some search engines. "
+        "It's recommended you submit the page that the URL is being redirected to instead. "
+        "\r\n\r\nContinue anyway?"_s,
         {{u"%1"_s, transfer->Http->URL()}});
     box.Title = GetLocalizedText(3763, u"Submission Redirection"_s);
     box.Picture = Questions::Icon::Question;
@@ -264,7 +263,6 @@ void Download::Private::Complete(const TransferPtr &transfer)
         Pages.SavePageCounts();
     ProgressLines.Set(search->ID(),
                       DescriptionOf(search) + u" : "_s
-                          + CommonProcs::FormatMessage(GetLocalizedText(3771, u"Completed at %1"_s),
-                                                       {{u"%1"_s, TimeText()}}));
+                          + GetLocalizedText(3771, u"Completed at %1"_s, {{u"%1"_s, TimeText()}}));
     emit q->DownloadComplete(search, true);
 }

@@ -128,12 +128,11 @@ bool Download::Private::IsEngineBusy(const EngineClass &search) const
 void Download::Private::ShowProgress(const SearchJob &search)
 {
     QString line = DescriptionOf(search) + u" : "_s
-        + CommonProcs::FormatMessage(GetLocalizedText(3772, u"%1 bytes received."_s),
-                                     {{u"%1"_s, QString::number(search->TotalBytes)}});
+        + GetLocalizedText(3772, u"%1 bytes received."_s, {{u"%1"_s, QString::number(search->TotalBytes)}});
     if (search->RecordsReturnedAtATime > 0) {
         line += u' '
-            + CommonProcs::FormatMessage(GetLocalizedText(3773, u"%1 records returned."_s),
-                                         {{u"%1"_s, QString::number(search->RecordsReturnedSoFar)}});
+            + GetLocalizedText(3773, u"%1 records returned."_s,
+                               {{u"%1"_s, QString::number(search->RecordsReturnedSoFar)}});
     }
     ProgressLines.Set(search->ID(), line);
 }
@@ -159,9 +158,8 @@ void Download::Private::ShowWaitingMessage()
     if (!allWait || shortest <= 0)
         waitingEngine.clear();
     if (!waitingEngine.isEmpty()) {
-        GlobalModule::SetStatus(CommonProcs::FormatMessage(
-            GetLocalizedText(3775,
-                             u"Waiting %1 minutes for %2 to accept further queries (press ESC to skip %2)"_s),
+        GlobalModule::SetStatus(GetLocalizedText(
+            3775, u"Waiting %1 minutes for %2 to accept further queries (press ESC to skip %2)"_s,
             {{u"%1"_s, QString::number(shortest / 60 + 1)}, {u"%2"_s, waitingEngine}}));
     } else if (!WaitingEngine.isEmpty()) {
         GlobalModule::SetStatus({});

@@ -60,8 +60,7 @@ void Download::Private::HANDLEHTTPERROR(const TransferPtr &transfer, const QStri
     const bool english = ResourceLib::Language().Lcid() == 1033;
     const QString outcome = final
         ? GetLocalizedText(3782, u"FAILED all attempts."_s)
-        : CommonProcs::FormatMessage(GetLocalizedText(3781, u"%1 Attempts"_s),
-                                     {{u"%1"_s, QString::number(search->TimesTriedToRun)}});
+        : GetLocalizedText(3781, u"%1 Attempts"_s, {{u"%1"_s, QString::number(search->TimesTriedToRun)}});
     FailureLines.Set(search->ID(),
                      DescriptionOf(search) + u" : "_s + description + (english ? u" at "_s : u" : "_s)
                          + TimeText() + (english ? u". "_s : u" : "_s) + outcome);

@@ -269,9 +269,9 @@ bool Download::Private::ContinueSinglePage(const TransferPtr &transfer, const QS
     const qint64 size = QFileInfo(transfer->PageFile).size();
     if (!search.bNullResponsePage && size <= q->MinFileLength && q->SearchType != PageVerification) {
         QFile::remove(search.LocalFileName);
-        HANDLEHTTPERROR(transfer,
-                        CommonProcs::FormatMessage(GetLocalizedText(3769, u"Incomplete File (Size=%1)"_s),
-                                                   {{u"%1"_s, QString::number(size)}}));
+        HANDLEHTTPERROR(
+            transfer,
+            GetLocalizedText(3769, u"Incomplete File (Size=%1)"_s, {{u"%1"_s, QString::number(size)}}));
         return false;
     }
     if (q->SearchType == LogInPass && search.SubmitterLoginCfg && search.SubmitterLoginCfg->Phase == 0) {

@@ -105,8 +105,7 @@ std::optional<PageHead> GlobalModule::GetMetaAndTitleFromPage(const QString &sPa
         page = DownloadPage(sPageURL);
         if (page.isEmpty())
             Questions::Tell(
-                CommonProcs::FormatMessage(GetLocalizedText(12942, u"We were unable to download %1."_s),
-                                           {{u"%1"_s, sPageURL}}),
+                GetLocalizedText(12942, u"We were unable to download %1."_s, {{u"%1"_s, sPageURL}}),
                 GetLocalizedText(12943, u"Unable To Download"_s), Questions::Icon::Warning);
     }
     if (page.isEmpty())

@@ -4,7 +4,6 @@
 #include "engines/EngineNotices.h"
 #include "engines/RuleLines.h"
 #include "platform/CommonModule.h"
-#include "platform/CommonProcs.h"
 #include "platform/TextFunctions.h"
 
 using namespace Qt::StringLiterals;
@@ -105,9 +104,9 @@ QString CEngineConfig::ReadNoMatchesFound(const QString &defaultText) const
             ? GlobalModule::CustomEngineStore->GetText(u"CustomNoMatchesFound"_s)
             : QString();
     const QString message =
-        GetLocalizedText(12804, u"ERROR: NoMatchesFound entry was not found in the rk_eng2.cfg for %1."_s);
-    modRankora::TellAboutEngine(CommonProcs::FormatMessage(message, {{u"%1"_s, m_engine}}),
-                                GetLocalizedText(12805, u"Missing Datafile value"_s));
+        GetLocalizedText(12804, u"ERROR: NoMatchesFound entry was not found in the rk_eng2.cfg for %1."_s,
+                         {{u"%1"_s, m_engine}});
+    modRankora::TellAboutEngine(message, GetLocalizedText(12805, u"Missing Datafile value"_s));
     return u"No Matches Found"_s;
 }
 

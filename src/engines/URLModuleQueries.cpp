@@ -180,11 +180,9 @@ QString GETURLPATTERN(EngineClass &engine, SearchKind kind, bool nextPage)
     const QString message = GetLocalizedText(
         1327,
         u"The URL pattern for %1 could not be retrieved from the Zevazezu configuration file. "
-        "Please contact %2 for an updated file."_s);
-    modRankora::TellAboutEngine(
-        CommonProcs::FormatMessage(message,
-                                   {{u"%1"_s, engine.PackName()}, {u"%2"_s, CCompanyInfo::Company()}}),
-        GetLocalizedText(1328, u"Engine URL Not Found"_s));
+        "Please contact %2 for an updated file."_s,
+        {{u"%1"_s, engine.PackName()}, {u"%2"_s, CCompanyInfo::Company()}});
+    modRankora::TellAboutEngine(message, GetLocalizedText(1328, u"Engine URL Not Found"_s));
     return {};
 }
 

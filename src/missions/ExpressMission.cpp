@@ -54,13 +54,11 @@ bool ExpressMission::LoadExpressTemplate()
         GlobalModule::MissionWindows[m_slot].FileName = path;
         return true;
     }
-    Questions::Tell(
-        GetLocalizedText(
-            9848,
-            u"Error reading the mission from disk.\r\rTip: Make sure you are trying to open a "
-            "Mission (.MIS) file and NOT an HTM or HTML document. To view the reports for a prior "
-            "Mission, open the Mission file and then click the Results button."_s),
-        GetLocalizedText(9849, u"Read Error"_s), Questions::Icon::Warning);
+    Questions::Tell(9848,
+                    u"Error reading the mission from disk.\r\rTip: Make sure you are trying to open a "
+                    "Mission (.MIS) file and NOT an HTM or HTML document. To view the reports for a prior "
+                    "Mission, open the Mission file and then click the Results button."_s,
+                    9849, u"Read Error"_s, Questions::Icon::Warning);
     return false;
 }
 
@@ -84,14 +82,14 @@ QString ExpressMission::SaveMission(const Choices &choices)
     MissionLock lock;
     if (!lock.GetMissionLock(path)) {
         const QString text = GetLocalizedText(
-            11948, u"Unable to overwrite selected mission file because it is currently being used by %1."_s);
-        Questions::Tell(CommonProcs::FormatMessage(text, {{u"%1"_s, AppInfo::ProductName()}}),
-                        GetLocalizedText(9846, u"Mission Already In Use"_s), Questions::Icon::Warning);
+            11948, u"Unable to overwrite selected mission file because it is currently being used by %1."_s,
+            {{u"%1"_s, AppInfo::ProductName()}});
+        Questions::Tell(text, GetLocalizedText(9846, u"Mission Already In Use"_s), Questions::Icon::Warning);
         return {};
     }
     if (!MissionModule::WRITEMISSIONTOFILE(mission, path)) {
-        Questions::Tell(GetLocalizedText(12822, u"Error encountered while saving this mission."_s),
-                        GetLocalizedText(10972, u"Save Error"_s), Questions::Icon::Warning);
+        Questions::Tell(12822, u"Error encountered while saving this mission."_s, 10972, u"Save Error"_s,
+                        Questions::Icon::Warning);
         return {};
     }
     return path;

@@ -8,15 +8,6 @@
 using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
 
-namespace {
-
-bool ConfirmDeletion(const QString &text, const QString &name, const QString &title)
-{
-    return Questions::Confirm(CommonProcs::FormatMessage(text, {{u"%1"_s, name}}), title,
-                              Questions::Icon::Question, false);
-}
-} // namespace
-
 namespace MissionModule {
 
 void DELETEMISSIONDIRECTORY(int missionIndex, const std::function<void()> &closeWindow)
@@ -27,24 +18,26 @@ void DELETEMISSIONDIRECTORY(int missionIndex, const std::function<void()> &close
 
     if (file.isEmpty()) {
         if (!quiet)
-            Questions::Tell(GetLocalizedText(12827, u"Unable to delete this mission : It has no filename."_s),
-                            GetLocalizedText(8808, u"Delete Mission"_s), Questions::Icon::Warning);
+            Questions::Tell(12827, u"Unable to delete this mission : It has no filename."_s, 8808,
+                            u"Delete Mission"_s, Questions::Icon::Warning);
         return;
     }
-    if (!quiet
-        && !ConfirmDeletion(
-            GetLocalizedText(12828,
-                             u"Do you want to permanently delete this mission's results directory '%1'?"_s),
-            mission.OutputPath, GetLocalizedText(12829, u"Delete Results Directory"_s)))
+    const auto confirm = [quiet](const QString &text, const QString &title) {
+        return quiet || Questions::Confirm(text, title, Questions::Icon::Question, false);
+    };
+    if (!confirm(GetLocalizedText(
+                     12828, u"Do you want to permanently delete this mission's results directory '%1'?"_s,
+                     {{u"%1"_s, mission.OutputPath}}),
+                 GetLocalizedText(12829, u"Delete Results Directory"_s)))
         return;
     if (CommonProcs::IsAbsolutePath(mission.OutputPath))
         GlobalModule::RemoveDirectory(mission.OutputPath, true);
 
-    if (!quiet
-        && !ConfirmDeletion(GetLocalizedText(12830,
-                                             u"Do you want to permanently delete this mission '%1' (the "
-                                             "mission window will be closed)?"_s),
-                            file, GetLocalizedText(8808, u"Delete Mission"_s)))
+    if (!confirm(GetLocalizedText(12830,
+                                  u"Do you want to permanently delete this mission '%1' (the "
+                                  "mission window will be closed)?"_s,
+                                  {{u"%1"_s, file}}),
+                 GetLocalizedText(8808, u"Delete Mission"_s)))
         return;
     CommonModule::RemoveFile(file);
     closeWindow();

@@ -14,9 +14,10 @@ QString GetLocalFilename(const EngineClass &search, const MissionDataType &missi
 {
     const QString folder = MissionModule::ResultsFolder(mission);
     if (!CommonProcs::CreateFolderPath(folder)) {
-        const QString text = CommonModule::GetLocalizedText(9640, u"Could not create the path %1"_s);
-        Questions::Tell(CommonProcs::FormatMessage(text, {{u"%1"_s, folder}}),
-                        CommonModule::GetLocalizedText(9641, u"Path Error"_s), Questions::Icon::Warning);
+        const QString text =
+            CommonModule::GetLocalizedText(9640, u"Could not create the path %1"_s, {{u"%1"_s, folder}});
+        Questions::Tell(text, CommonModule::GetLocalizedText(9641, u"Path Error"_s),
+                        Questions::Icon::Warning);
         return {};
     }
     const auto twoDigits = [](int number) { return u"%1"_s.arg(number, 2, 10, QChar(u'0')); };

@@ -37,11 +37,6 @@ void AddUserDomain(const QString &domain)
         return;
     GlobalModule::UserStore.SetValue(StoreKey, list.isEmpty() ? domain : domain + u';' + list, true);
 }
-
-void Complain(int number, const QString &text, int titleNumber, const QString &title, Questions::Icon icon)
-{
-    Questions::Tell(GetLocalizedText(number, text), GetLocalizedText(titleNumber, title), icon);
-}
 } // namespace
 
 namespace MissionModule {
@@ -54,26 +49,26 @@ QStringList UserDomains()
 DomainEntry ValidateDomainEntry(const QString &text, const DomainEntryRules &rules)
 {
     if (text.trimmed().isEmpty()) {
-        Complain(12808, u"You must enter a valid domain name that you are searching positions for."_s, 4809,
-                 u"Invalid Domain"_s, Questions::Icon::Warning);
+        Questions::Tell(12808, u"You must enter a valid domain name that you are searching positions for."_s,
+                        4809, u"Invalid Domain"_s, Questions::Icon::Warning);
         return {};
     }
     if (!rules.AllowList && text.contains(u',')) {
-        Complain(4808, u"Please enter one domain only and remove the comma from the domain name."_s, 4809,
-                 u"Invalid Domain"_s, Questions::Icon::Warning);
+        Questions::Tell(4808, u"Please enter one domain only and remove the comma from the domain name."_s,
+                        4809, u"Invalid Domain"_s, Questions::Icon::Warning);
         return {};
     }
 
     const QString clean = NormalizeDomain(text);
     if (clean.isEmpty()) {
-        Complain(12809, u"The Domain Name is empty. Please enter your Web site's domain."_s, 9737,
-                 u"Required Field"_s, Questions::Icon::Error);
+        Questions::Tell(12809, u"The Domain Name is empty. Please enter your Web site's domain."_s, 9737,
+                        u"Required Field"_s, Questions::Icon::Error);
         return {};
     }
     for (const QString &entry : clean.split(u',')) {
         const QString domain = entry.trimmed();
         if (domain.isEmpty()) {
-            Complain(
+            Questions::Tell(
                 12810,
                 u"You have an extra comma in your list of domains.  Please remove it before continuing."_s,
                 9737, u"Required Field"_s, Questions::Icon::Error);

@@ -2,11 +2,16 @@
 
 #include <QString>
 
+#include <initializer_list>
+#include <utility>
+
 /// Small services that both programs of the suite share.
 namespace CommonModule {
 /// The current language's text, else the default, with its line breaks and tabs in
-/// place. Placeholders stay for CommonProcs::FormatMessage.
+/// place. Its placeholders stay, or get values as CommonProcs::FormatMessage fills them in.
 QString GetLocalizedText(int number, const QString &defaultText);
+QString GetLocalizedText(int number, const QString &defaultText,
+                         std::initializer_list<std::pair<QString, QString>> values);
 
 /// Upper case character by character, so that positions in the answer are positions
 /// in the text. Every comparison without regard to case goes through it.
@@ -15,4 +20,4 @@ QChar UpperCaseCharacter(QChar character);
 
 /// Deletes a file, or every file that matches a pattern. A missing one is no error.
 void RemoveFile(const QString &pathOrPattern, bool ignoreErrors = false);
-}
+} // namespace CommonModule

@@ -1,6 +1,7 @@
 #include "platform/Questions.h"
 
 #include "platform/AppInfo.h"
+#include "platform/CommonModule.h"
 #include "platform/ConnectHandler.h"
 #include "platform/FailSafe.h"
 #include "platform/RunTimeError.h"
@@ -47,6 +48,12 @@ int Ask(Box &&box)
 void Tell(const QString &text, const QString &title, Icon picture)
 {
     Ask({.Text = text, .Title = title, .Picture = picture});
+}
+
+void Tell(int textNumber, const QString &text, int titleNumber, const QString &title, Icon picture)
+{
+    Tell(CommonModule::GetLocalizedText(textNumber, text), CommonModule::GetLocalizedText(titleNumber, title),
+         picture);
 }
 
 bool Confirm(const QString &text, const QString &title, Icon picture, bool defaultYes)

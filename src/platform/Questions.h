@@ -8,7 +8,7 @@
 namespace GlobalModule {
 /// The program works through a list of missions without a user.
 inline bool UnattendedRun = false;
-}
+} // namespace GlobalModule
 
 /// The one way to tell or ask the user something. In an unattended run, and in a
 /// program without windows, nothing waits: the text goes to the error log.
@@ -34,8 +34,12 @@ int Ask(Box &&box);
 
 /// A message with "OK".
 void Tell(const QString &text, const QString &title, Icon picture = Icon::Information);
+/// The same with texts of the current language.
+void Tell(int textNumber, const QString &text, int titleNumber, const QString &title,
+          Icon picture = Icon::Information);
 /// "Yes" or "No"; without a user False.
-bool Confirm(const QString &text, const QString &title, Icon picture = Icon::Question, bool defaultYes = true);
+bool Confirm(const QString &text, const QString &title, Icon picture = Icon::Question,
+             bool defaultYes = true);
 
 /// Shows boxes; set by the programs that have windows.
 using Presenter = std::function<int(Box &)>;
@@ -44,4 +48,4 @@ void SetPresenter(const Presenter &presenter);
 /// For tests: answers the next boxes, first in first out; what was asked is kept.
 void AnswerBeforehand(const QList<int> &buttons);
 QList<Box> TakeAsked();
-}
+} // namespace Questions

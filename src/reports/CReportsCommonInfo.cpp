@@ -244,8 +244,8 @@ QString CReportsCommonInfo::CompanyLogoLink()
     const QString name = CommonProcs::GetFileName(logo);
     if (CommonProcs::FileExists(reportFile(name)))
         return Image(name, " ></TD>"_L1);
-    const QString missing = CommonModule::GetLocalizedText(9303, u"%1 file is missing."_s);
-    return u"<H2>"_s + Text(CommonProcs::FormatMessage(missing, {{u"%1"_s, logo}})) + u"</H2>"_s;
+    const QString missing = CommonModule::GetLocalizedText(9303, u"%1 file is missing."_s, {{u"%1"_s, logo}});
+    return u"<H2>"_s + Text(missing) + u"</H2>"_s;
 }
 
 CReportsCommonInfo::Decision CReportsCommonInfo::ProcessIfNode(const Node &node)

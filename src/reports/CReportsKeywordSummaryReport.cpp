@@ -38,12 +38,10 @@ QString CReportsKeywordSummaryReport::ErrorMessage(const QString &detailLink)
 {
     if (detailLink.isEmpty())
         return DetailsNeeded();
-    const QString text =
-        CommonModule::GetLocalizedText(9433,
-                                       u"An error occurred during keyword searches for this engine. "
-                                       u"{@BeginTag}Click here for details.{@EndTag}"_s);
-    return CommonProcs::FormatMessage(
-        text,
+    return CommonModule::GetLocalizedText(
+        9433,
+        u"An error occurred during keyword searches for this engine. "
+        u"{@BeginTag}Click here for details.{@EndTag}"_s,
         {{u"{@BeginTag}"_s, u"<A HREF=\""_s + ReportHtml::Address(detailLink) + u"\">"_s},
          {u"{@EndTag}"_s, u"</A>"_s}});
 }

@@ -30,11 +30,9 @@ std::optional<QString> CReportsLogReport::ReplaceValue(const Node &node)
         if (SettingsFile::Read(u"Check Update", u"UpdateFound").compare("True"_L1, Qt::CaseInsensitive) != 0)
             return QString();
         const QString notice = CommonModule::GetLocalizedText(
-            9427, u"*** NEW UPDATE WAS DOWNLOADED!  PLEASE INSTALL FROM {UpdateFileName} ***"_s);
-        return u"<CENTER><FONT SIZE=\"+1\">"_s
-            + ReportHtml::Text(CommonProcs::FormatMessage(
-                notice, {{u"{UpdateFileName}"_s, SettingsFile::Read(u"Check Update", u"UpdateFileName")}}))
-            + u"</FONT></CENTER><BR>"_s;
+            9427, u"*** NEW UPDATE WAS DOWNLOADED!  PLEASE INSTALL FROM {UpdateFileName} ***"_s,
+            {{u"{UpdateFileName}"_s, SettingsFile::Read(u"Check Update", u"UpdateFileName")}});
+        return u"<CENTER><FONT SIZE=\"+1\">"_s + ReportHtml::Text(notice) + u"</FONT></CENTER><BR>"_s;
     }
     return {};
 }

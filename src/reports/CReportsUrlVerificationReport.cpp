@@ -208,7 +208,7 @@ QString CReportsUrlVerificationReport::SubmitAdvice(const QString &engine) const
     const QString page = guided.LookupString(engine);
     if (!page.isEmpty() && Record().SuppressRankora == 0)
         html = ReportHtml::Link(page, channel);
-    return CommonProcs::FormatMessage(GetLocalizedText(9450, u"Submit %1"_s), {{u"%1"_s, html}});
+    return GetLocalizedText(9450, u"Submit %1"_s, {{u"%1"_s, html}});
 }
 
 // Template

@@ -57,12 +57,6 @@ const QList<Column> Columns = {
      }},
 };
 
-void Warn(int number, const QString &text, int titleNumber, const QString &title)
-{
-    Questions::Tell(GetLocalizedText(number, text), GetLocalizedText(titleNumber, title),
-                    Questions::Icon::Warning);
-}
-
 /// A whole day; 0 for a text that is no date.
 double DayOf(const QString &text, int yearsWithout)
 {
@@ -151,12 +145,13 @@ Reports1::ExportResult Reports1::ExportASCII(const ExportRequest &request)
     const BusyPointer busy;
     const MissionDataType &mission = request.Mission;
     if (mission.ExportData != 1) {
-        Warn(3600, u"Please check the export data box."_s, 3601, u"Export Error"_s);
+        Questions::Tell(3600, u"Please check the export data box."_s, 3601, u"Export Error"_s,
+                        Questions::Icon::Warning);
         return {};
     }
     if (request.Filename.isEmpty()) {
-        Warn(3602, u"Please fill in the name of the file to export the data to."_s, 3603,
-             u"Invalid Export Filename"_s);
+        Questions::Tell(3602, u"Please fill in the name of the file to export the data to."_s, 3603,
+                        u"Invalid Export Filename"_s, Questions::Icon::Warning);
         return {};
     }
 
@@ -166,25 +161,28 @@ Reports1::ExportResult Reports1::ExportASCII(const ExportRequest &request)
     if (mission.ExportUnique == 1)
         path = WithTimeStamp(path);
     if (!CommonProcs::CreateFolderPath(path, true)) {
-        Warn(3604, u"You have entered an invalid directory for the export file, please try again."_s, 3605,
-             u"Invalid Export Directory"_s);
+        Questions::Tell(3604,
+                        u"You have entered an invalid directory for the export file, please try again."_s,
+                        3605, u"Invalid Export Directory"_s, Questions::Icon::Warning);
         return {false, ExportField::FileName};
     }
     if (!VALIDATEFILENAME(CommonProcs::GetFileName(path))) {
-        Warn(3606, u"You have entered an invalid filename, please try again."_s, 3603,
-             u"Invalid Export Filename"_s);
+        Questions::Tell(3606, u"You have entered an invalid filename, please try again."_s, 3603,
+                        u"Invalid Export Filename"_s, Questions::Icon::Warning);
         return {false, ExportField::FileName};
     }
     const double from = DayOf(request.FromDate, -100);
     if (from == 0) {
-        Warn(3607, u"You have entered an invalid From Date.  Please enter the date in the format 01/01/99."_s,
-             11527, u"Invalid From Date"_s);
+        Questions::Tell(
+            3607, u"You have entered an invalid From Date.  Please enter the date in the format 01/01/99."_s,
+            11527, u"Invalid From Date"_s, Questions::Icon::Warning);
         return {false, ExportField::FromDate};
     }
     const double to = DayOf(request.ToDate, 100);
     if (to == 0) {
-        Warn(3608, u"You have entered an invalid To Date.  Please enter the date in the format 01/01/99."_s,
-             11529, u"Invalid To Date"_s);
+        Questions::Tell(
+            3608, u"You have entered an invalid To Date.  Please enter the date in the format 01/01/99."_s,
+            11529, u"Invalid To Date"_s, Questions::Icon::Warning);
         return {false, ExportField::ToDate};
     }
 
@@ -216,10 +214,8 @@ Reports1::ExportResult Reports1::ExportASCII(const ExportRequest &request)
         return {};
     }
     if (!request.bSilent)
-        Questions::Tell(
-            CommonProcs::FormatMessage(GetLocalizedText(3616, u"The export file '%1' was created."_s),
-                                       {{u"%1"_s, path}}),
-            GetLocalizedText(3617, u"Export data file finished"_s));
+        Questions::Tell(GetLocalizedText(3616, u"The export file '%1' was created."_s, {{u"%1"_s, path}}),
+                        GetLocalizedText(3617, u"Export data file finished"_s));
     return {true, ExportField::None};
 }
 

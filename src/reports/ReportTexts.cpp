@@ -1,7 +1,6 @@
 #include "reports/ReportTexts.h"
 
 #include "platform/CommonModule.h"
-#include "platform/CommonProcs.h"
 
 #include <QLocale>
 
@@ -22,8 +21,9 @@ QString UnitText(int count, const Unit &unit)
 {
     if (count == 1)
         return CommonModule::GetLocalizedText(unit.OneNumber, unit.One) + u' ';
-    const QString text = CommonModule::GetLocalizedText(unit.ManyNumber, unit.Many);
-    return CommonProcs::FormatMessage(text, {{u"%1"_s, QString::number(count)}}) + u' ';
+    const QString text =
+        CommonModule::GetLocalizedText(unit.ManyNumber, unit.Many, {{u"%1"_s, QString::number(count)}});
+    return text + u' ';
 }
 } // namespace
 

@@ -1,7 +1,6 @@
 #include "results/ChangeText.h"
 
 #include "platform/CommonModule.h"
-#include "platform/CommonProcs.h"
 #include "platform/TextFunctions.h"
 
 using namespace Qt::StringLiterals;
@@ -18,9 +17,9 @@ QString NoMatchesText()
 
 QString NotInFirstText(int count, bool hardBlanks)
 {
-    const QString text = CommonModule::GetLocalizedText(9339, u"Not in first %1."_s);
-    return CommonProcs::FormatMessage(
-        text, {{u"%1"_s, QString::number(count)}, {u" "_s, hardBlanks ? u"&nbsp;"_s : u" "_s}});
+    return CommonModule::GetLocalizedText(
+        9339, u"Not in first %1."_s,
+        {{u"%1"_s, QString::number(count)}, {u" "_s, hardBlanks ? u"&nbsp;"_s : u" "_s}});
 }
 
 QString GetChangeText(int position, int scanned, bool seenBefore, const LastPosition &last)

@@ -27,27 +27,26 @@ QString CausesWithLinks(const MissionDataType &mission, const EngineClass &job)
     const QString storedPage = CommonProcs::GetFileName(job.LocalFileName).toHtmlEscaped();
     const bool pageStays = mission.chkCleanUp == 0 || GlobalModule::DesignMode;
     return u"<!--ACTUAL PAGE (ERROR) -->"_s
-        + FormatMessage(GetLocalizedText(
-                            1323,
-                            u"{BEGINTAG}View the <i>actual</i> search results page{ENDTAG} "
-                            "to see if there were problems in the search.  If so, try the search again."_s),
-                        {{u"{BEGINTAG}"_s, pageStays ? u"<A HREF=\""_s + storedPage + u"\">"_s : QString()},
-                         {u"{ENDTAG}"_s, pageStays ? u"</A>"_s : QString()}})
+        + GetLocalizedText(
+               1323,
+               u"{BEGINTAG}View the <i>actual</i> search results page{ENDTAG} "
+               "to see if there were problems in the search.  If so, try the search again."_s,
+               {{u"{BEGINTAG}"_s, pageStays ? u"<A HREF=\""_s + storedPage + u"\">"_s : QString()},
+                {u"{ENDTAG}"_s, pageStays ? u"</A>"_s : QString()}})
         + u"<BR>"_s
-        + FormatMessage(
-               GetLocalizedText(1324,
-                                u"2) %1 may have changed its HTML output "
-                                "format recently in a way which affects Rankora's ability to "
-                                "find the results it expects. This error has already been recorded "
-                                "on Rankora's server and the appropriate personnel were e-mailed "
-                                "by the server automatically!  In the meantime, make sure you have "
-                                "the latest update of Rankora 3 installed by checking for an "
-                                "update on the Rankora Help menu.  If the error persists for more "
-                                "than a day or two, e-mail {BEGINTAG}product support{ENDTAG}.  We try "
-                                "to correct all compatibility problems asap."_s),
-               {{u"%1"_s, job.EngineName().toHtmlEscaped()},
-                {u"{BEGINTAG}"_s, u"<a href=\""_s + SupportAddress().toHtmlEscaped() + u"\">"_s},
-                {u"{ENDTAG}"_s, u"</a>"_s}})
+        + GetLocalizedText(1324,
+                           u"2) %1 may have changed its HTML output "
+                           "format recently in a way which affects Rankora's ability to "
+                           "find the results it expects. This error has already been recorded "
+                           "on Rankora's server and the appropriate personnel were e-mailed "
+                           "by the server automatically!  In the meantime, make sure you have "
+                           "the latest update of Rankora 3 installed by checking for an "
+                           "update on the Rankora Help menu.  If the error persists for more "
+                           "than a day or two, e-mail {BEGINTAG}product support{ENDTAG}.  We try "
+                           "to correct all compatibility problems asap."_s,
+                           {{u"%1"_s, job.EngineName().toHtmlEscaped()},
+                            {u"{BEGINTAG}"_s, u"<a href=\""_s + SupportAddress().toHtmlEscaped() + u"\">"_s},
+                            {u"{ENDTAG}"_s, u"</a>"_s}})
         + u"<BR><BR>"_s;
 }
 
@@ -62,9 +61,8 @@ QString EngineFormatErrorBlock(const MissionDataType &mission, const EngineClass
     if (isKeywordSearch)
         block += u"</A>"_s;
     block += u' '
-        + FormatMessage(
-                 GetLocalizedText(1319, u"The content results for %1 was not in the expected format."_s),
-                 {{u"%1"_s, engine}})
+        + GetLocalizedText(1319, u"The content results for %1 was not in the expected format."_s,
+                           {{u"%1"_s, engine}})
         + u"  "_s + GetLocalizedText(1320, u"There's two possible causes for this:"_s) + u"<BR>"_s + LineEnd
         + GetLocalizedText(1321,
                            u"1) An error occurred while querying the engine such as "
@@ -73,14 +71,13 @@ QString EngineFormatErrorBlock(const MissionDataType &mission, const EngineClass
                            "If this is the case, you may simply need to re-run the reports."_s)
         + u"<BR>"_s;
     if (mission.SuppressRankora != 0) {
-        block += FormatMessage(
-                     GetLocalizedText(1322,
-                                      u"2) %1 may have changed its HTML output "
-                                      "format recently in a way which affects the reporting software.  "
-                                      "The reporting software manufacturer has already been notified "
-                                      "electronically of this problem.  Corrected reporting should resume "
-                                      "soon."_s),
-                     {{u"%1"_s, engine}})
+        block += GetLocalizedText(1322,
+                                  u"2) %1 may have changed its HTML output "
+                                  "format recently in a way which affects the reporting software.  "
+                                  "The reporting software manufacturer has already been notified "
+                                  "electronically of this problem.  Corrected reporting should resume "
+                                  "soon."_s,
+                                  {{u"%1"_s, engine}})
             + u"<BR><BR>"_s;
     } else {
         block += CausesWithLinks(mission, job);

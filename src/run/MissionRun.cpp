@@ -128,11 +128,10 @@ bool MissionRun::IsResultsFolderFree()
                     [&](const QString &name) { return TextFunctions::SameText(name, own); }))
         return true;
 
-    const QString text = FormatMessage(
-        GetLocalizedText(
-            9697,
-            u"The results directory '%1' appears to contain output files from another mission. To "
-            "prevent conflicts, you must select different results directories for each mission."_s),
+    const QString text = GetLocalizedText(
+        9697,
+        u"The results directory '%1' appears to contain output files from another mission. To "
+        "prevent conflicts, you must select different results directories for each mission."_s,
         {{u"%1"_s, folder}});
     if (GlobalModule::UnattendedRun) {
         // Nobody can say whose results may go.
@@ -334,11 +333,10 @@ void MissionRun::StopMission()
     if (wasUnattended) {
         GlobalModule::UnattendedRun = false;
         CommonModule::GetScreen().SetMousePointer(Screen::Normal);
-        const QString text = FormatMessage(
-            GetLocalizedText(
-                9705,
-                u"Your mission has been stopped. Any other scheduled missions for this event have "
-                "also been cancelled. Close %1 now?"_s),
+        const QString text = GetLocalizedText(
+            9705,
+            u"Your mission has been stopped. Any other scheduled missions for this event have "
+            "also been cancelled. Close %1 now?"_s,
             {{u"%1"_s, AppInfo::ProductName()}});
         if (Questions::Confirm(text, GetLocalizedText(9706, u"Scheduled Events Cancelled"_s)))
             GlobalModule::TERMINATEPROGRAM(true);

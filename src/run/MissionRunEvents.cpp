@@ -15,7 +15,6 @@
 
 using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
-using CommonProcs::FormatMessage;
 
 void MissionRun::Download1_BeginRun()
 {
@@ -36,10 +35,8 @@ void MissionRun::OfferToContinueLastRun()
     if (!m_oMissionState->CanContinueLastRun(m_download.UnrunCount()))
         return;
     if (!m_bContinueLastRun) {
-        const QString text = FormatMessage(
-            GetLocalizedText(
-                9711,
-                u"The last run on %1 was not completed. Would you like to continue where it left off?"_s),
+        const QString text = GetLocalizedText(
+            9711, u"The last run on %1 was not completed. Would you like to continue where it left off?"_s,
             {{u"%1"_s, QLocale().toString(Dates::ToDateTime(m_oMissionState->LastRunDate()).date())}});
         m_bContinueLastRun = Questions::Confirm(text, AppInfo::ProductName(), Questions::Icon::None);
     }
@@ -116,14 +113,13 @@ void MissionRun::Download1_DownloadError()
     const bool namesProxy =
         CommonProcs::GetConnectionSetting(u"ConnectionPreference"_s) == u"DEDICATED"_s && !proxy.isEmpty();
     const QString proxyAdvice = namesProxy
-        ? FormatMessage(
-            GetLocalizedText(9728,
-                             u"b) The proxy you entered of '%1' may not be correct.  You may need to "
-                             "enter a VALID proxy server name or address on the Edit Menu | "
-                             "Connection Settings window.  Ask your network admistrator for the "
-                             "proxy name/address or view Options and Proxy Settings in your Browser "
-                             "to find the HTTP Proxy and HTTP Port."_s),
-            {{u"%1"_s, proxy}})
+        ? GetLocalizedText(9728,
+                           u"b) The proxy you entered of '%1' may not be correct.  You may need to "
+                           "enter a VALID proxy server name or address on the Edit Menu | "
+                           "Connection Settings window.  Ask your network admistrator for the "
+                           "proxy name/address or view Options and Proxy Settings in your Browser "
+                           "to find the HTTP Proxy and HTTP Port."_s,
+                           {{u"%1"_s, proxy}})
         : GetLocalizedText(
             9729,
             u"b) You may need to enter a VALID proxy server name/address or HTTP Port on the Edit "
@@ -137,8 +133,7 @@ void MissionRun::Download1_DownloadError()
             u"a) Your Internet connection is not active. Verify you have a TCP/IP connection by "
             "running your browser and going to a website.\r"_s)
         + proxyAdvice + u' '
-        + FormatMessage(GetLocalizedText(9730, u"Call %1 if the problem persists!"_s),
-                        {{u"%1"_s, CCompanyInfo::Company()}})
+        + GetLocalizedText(9730, u"Call %1 if the problem persists!"_s, {{u"%1"_s, CCompanyInfo::Company()}})
         + u"\r\r"_s + GetLocalizedText(9731, u"Abort this Mission?"_s);
     if (Questions::Confirm(text, GetLocalizedText(9732, u"WARNING: Searches are Failing!"_s),
                            Questions::Icon::Warning))

@@ -68,9 +68,9 @@ bool RecordHost::ValidateAndSave()
                || mission.SearchURLsCheck2 == 1,
            u"The mission has nothing to search for."_s);
     demand(GlobalModule::ARRAYHASDATA(mission.PickedEngines), u"The mission has no search engines."_s);
-    const QString noFolder = CommonModule::GetLocalizedText(9640, u"Could not create the path %1"_s);
-    demand(CommonProcs::CreateFolderPath(mission.OutputPath),
-           CommonProcs::FormatMessage(noFolder, {{u"%1"_s, mission.OutputPath}}));
+    const QString noFolder = CommonModule::GetLocalizedText(9640, u"Could not create the path %1"_s,
+                                                            {{u"%1"_s, mission.OutputPath}});
+    demand(CommonProcs::CreateFolderPath(mission.OutputPath), noFolder);
     demand(QTemporaryFile(CommonProcs::PathJoin(mission.OutputPath, u"XXXXXX.tmp"_s)).open(),
            u"The results folder %1 cannot be written to."_s.arg(mission.OutputPath));
     demand(Save(), u"The mission file cannot be written."_s);

@@ -30,9 +30,9 @@ QString CustomText(const QString &item, const QString &defaultText = {})
 void TellMissingNextPageString(const QString &packName)
 {
     const QString text = CommonModule::GetLocalizedText(
-        9600, u"Error: NextPageString was not found in the engine configuration file for %1."_s);
-    Questions::Tell(CommonProcs::FormatMessage(text, {{u"%1"_s, packName}}),
-                    CommonModule::GetLocalizedText(9601, u"Missing Data File Value"_s),
+        9600, u"Error: NextPageString was not found in the engine configuration file for %1."_s,
+        {{u"%1"_s, packName}});
+    Questions::Tell(text, CommonModule::GetLocalizedText(9601, u"Missing Data File Value"_s),
                     Questions::Icon::Warning);
 }
 

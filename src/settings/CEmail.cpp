@@ -312,15 +312,15 @@ void CEmail::NameRecipient(const Address &recipient)
     TestAbort();
     if (accepted)
         return;
+    const QString answer = sendable ? QString::fromUtf8(m_connection->ReplyText()) : QString();
     const QString text = GetLocalizedText(
         7407,
         u"Unable to add sender or recipient (%1) to E-mail.  Verify that both the sender and recipient "
         "addresses are valid and allowed by your SMTP server. If your SMTP server requires authentication, "
         "you'll need to enter the correct log-in info. The following response from the SMTP server may help "
-        "you determine the cause of the problem:\r\n\r\n%2"_s);
-    const QString answer = sendable ? QString::fromUtf8(m_connection->ReplyText()) : QString();
-    throw Failure(MailError::RecipientRefused,
-                  CommonProcs::FormatMessage(text, {{u"%1"_s, recipient.Mailbox}, {u"%2"_s, answer}}));
+        "you determine the cause of the problem:\r\n\r\n%2"_s,
+        {{u"%1"_s, recipient.Mailbox}, {u"%2"_s, answer}});
+    throw Failure(MailError::RecipientRefused, text);
 }
 
 void CEmail::SendMessage()

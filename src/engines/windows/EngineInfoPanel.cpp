@@ -155,8 +155,7 @@ void EngineInfoPanel::ShowEngineInfo(const QString &name, const QString &fedEngi
         ShowIncludes({});
         return;
     }
-    setTitle(CommonProcs::FormatMessage(GetLocalizedText(418, u"Properties for %1"_s), {{u"%1"_s, name}})
-                 .replace(u'&', u"&&"_s));
+    setTitle(GetLocalizedText(418, u"Properties for %1"_s, {{u"%1"_s, name}}).replace(u'&', u"&&"_s));
     const QString type = m_types.Labels.value(engine->EngineType());
     lblInfoType->SetText(type.isEmpty() ? unknown : type);
     lblInfoDomain->SetText(EngineValue(name, "MainPage"_L1), true);
@@ -195,9 +194,8 @@ void EngineInfoPanel::lblInfoComments_Click()
 {
     frmFileDisplay dialog(this);
     dialog.setWindowTitle(GetLocalizedText(426, u"Submission Also Includes..."_s));
-    dialog.lblInstructions->setText(CommonProcs::FormatMessage(
-        GetLocalizedText(427, u"Submitting to %1 will also get you listed in these engines."_s),
-        {{u"%1"_s, m_currentEngine}}));
+    dialog.lblInstructions->setText(GetLocalizedText(
+        427, u"Submitting to %1 will also get you listed in these engines."_s, {{u"%1"_s, m_currentEngine}}));
     dialog.TextBuffer->SetText(QString(m_currentIncludes).replace(u", "_s, u"\r\n"_s) + u"\r\n\r\n"_s
                                + EngineValue(m_currentEngine, "Comments"_L1));
     dialog.setMinimumSize(GlobalModule::PixelsFromTwips(4500), GlobalModule::PixelsFromTwips(4000));

@@ -156,15 +156,14 @@ void EngineList::InitEngines(const QString &engineList, const QString &preferred
         const QString file =
             CommonProcs::PathJoin(GlobalModule::ProgramFolder, AppInfo::CustomEngineFileName());
         if (!CommonProcs::FileExists(file)) {
-            Questions::Tell(CommonProcs::FormatMessage(
-                                GetLocalizedText(
-                                    401,
-                                    u"Your file %1 is missing. Your missions may not run correctly until you "
-                                    "select 'check for update' on the help menu and successfully download a "
-                                    "new copy. Close any open missions first, then re-open them after the "
-                                    "file is downloaded."_s),
-                                {{u"%1"_s, file}}),
-                            AppInfo::ProductName(), Questions::Icon::None);
+            Questions::Tell(
+                GetLocalizedText(401,
+                                 u"Your file %1 is missing. Your missions may not run correctly until you "
+                                 "select 'check for update' on the help menu and successfully download a "
+                                 "new copy. Close any open missions first, then re-open them after the "
+                                 "file is downloaded."_s,
+                                 {{u"%1"_s, file}}),
+                AppInfo::ProductName(), Questions::Icon::None);
             return;
         }
         names.append(GlobalModule::CustomEngineStore->GetText(u"CustomEngineName"_s));
@@ -338,8 +337,8 @@ void EngineList::lstEngines_Checked(TreeList *tree, int item)
 
 void EngineList::UpdateSelectInfo()
 {
-    lblSelectInfo->setText(CommonProcs::FormatMessage(
-        GetLocalizedText(417, u"Total engines: %1, Engines selected: %2"_s),
+    lblSelectInfo->setText(GetLocalizedText(
+        417, u"Total engines: %1, Engines selected: %2"_s,
         {{u"%1"_s, QString::number(TotalItemCount())}, {u"%2"_s, QString::number(SelectedCount())}}));
 }
 

@@ -153,12 +153,11 @@ void EngineList::cboImportance_Click()
     if (m_catalogue.IsLoaded() && EngineImportance() == EngineCatalogue::PreferredEngines
         && EngineType() == EngineCatalogue::AllTypes && m_panes.front().lstEngines->Count() == 0
         && m_panes.back().lstEngines->Count() == 0)
-        Questions::Tell(
-            GetLocalizedText(429,
-                             u"There have been no engines marked for inclusion in your 'preferred' "
-                             "list.\\r\\nCheck the 'Add to my preferred list' checkbox to build a customized "
-                             "list of engines from which to choose."_s),
-            GetLocalizedText(430, u"Preferred List"_s));
+        Questions::Tell(429,
+                        u"There have been no engines marked for inclusion in your 'preferred' "
+                        "list.\\r\\nCheck the 'Add to my preferred list' checkbox to build a customized "
+                        "list of engines from which to choose."_s,
+                        430, u"Preferred List"_s);
     emit StateChanged();
 }
 

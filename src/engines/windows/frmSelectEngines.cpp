@@ -78,8 +78,7 @@ void frmSelectEngines::cmdOK_Click()
     const QStringList engines =
         CommonProcs::Tokens(EngineList1->SelEngineList(), EngineList1->ListDelimiter());
     if (engines.isEmpty()) {
-        Questions::Tell(GetLocalizedText(7201, u"At least one engine must be selected."_s),
-                        GetLocalizedText(7202, u"Select Engines"_s));
+        Questions::Tell(7201, u"At least one engine must be selected."_s, 7202, u"Select Engines"_s);
         return;
     }
     if (!DisplayHelpMessage())
@@ -87,10 +86,10 @@ void frmSelectEngines::cmdOK_Click()
     const QStringList missions = SelectMissions();
     if (missions.isEmpty())
         return;
-    const QString question = CommonProcs::FormatMessage(
-        GetLocalizedText(7205,
-                         u"%1 missions will now be updated to include exactly %2 total engines.  Any engines "
-                         "not in your selected list will be de-selected.  Continue?"_s),
+    const QString question = GetLocalizedText(
+        7205,
+        u"%1 missions will now be updated to include exactly %2 total engines.  Any engines "
+        "not in your selected list will be de-selected.  Continue?"_s,
         {{u"%1"_s, QString::number(missions.size())}, {u"%2"_s, QString::number(engines.size())}});
     if (!Questions::Confirm(question, GetLocalizedText(9748, u"Continue?"_s), Questions::Icon::Question,
                             false))
@@ -135,11 +134,10 @@ QStringList frmSelectEngines::SelectMissions()
         if (wrong == paths.end())
             return paths;
         Questions::Tell(
-            CommonProcs::FormatMessage(
-                GetLocalizedText(7203,
-                                 u"Sorry, %1 does not appear to be a Zevazezu mission file.Please select "
-                                 "again."_s),
-                {{u"%1"_s, *wrong}}),
+            GetLocalizedText(7203,
+                             u"Sorry, %1 does not appear to be a Zevazezu mission file.Please select "
+                             "again."_s,
+                             {{u"%1"_s, *wrong}}),
             GetLocalizedText(7204, u"Bad file type selected"_s), Questions::Icon::Warning);
     }
 }

@@ -21,7 +21,6 @@
 
 using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
-using CommonProcs::FormatMessage;
 
 namespace {
 constexpr int FixedEntries = 2; // "[.]" and "[..]"
@@ -170,8 +169,9 @@ bool frmFTPDirectories::GoesOnAfter(const RunTimeError &error)
             7001,
             u"Unable to switch to the directory %1. The specified directory may not exist, or you may not "
             "have security permissions to access the directory.  A listing of your default FTP directory "
-            "will be shown instead.  Browse this listing to find a valid directory name."_s);
-        const int answer = Questions::Ask({.Text = FormatMessage(text, {{u"%1"_s, SelectedDirectory}}),
+            "will be shown instead.  Browse this listing to find a valid directory name."_s,
+            {{u"%1"_s, SelectedDirectory}});
+        const int answer = Questions::Ask({.Text = text,
                                            .Title = GetLocalizedText(7002, u"Invalid Directory"_s),
                                            .Picture = Questions::Icon::Information,
                                            .Buttons = {u"&OK"_s, u"&Cancel"_s}});
@@ -260,14 +260,13 @@ void frmFTPDirectories::Form_KeyDown()
     for (QListWidgetItem *item : std::as_const(selected)) {
         const QString folder = FolderOf(item->text());
         if (IsFixedFolder(folder)) {
-            Questions::Tell(
-                GetLocalizedText(7012,
-                                 u"The [.] and [..] items cannot be deleted.  Perform the following steps if "
-                                 "you want to delete the currently active directory:\r\n\r\n  1)  Delete all "
-                                 "files from the current directory\r\n  2)  Double-click [..] to change to "
-                                 "the parent directory\r\n  3)  Select the directory name from the list and "
-                                 "press the delete key"_s),
-                GetLocalizedText(7013, u"Not Allowed"_s));
+            Questions::Tell(7012,
+                            u"The [.] and [..] items cannot be deleted.  Perform the following steps if "
+                            "you want to delete the currently active directory:\r\n\r\n  1)  Delete all "
+                            "files from the current directory\r\n  2)  Double-click [..] to change to "
+                            "the parent directory\r\n  3)  Select the directory name from the list and "
+                            "press the delete key"_s,
+                            7013, u"Not Allowed"_s);
             return;
         }
         try {
@@ -313,8 +312,8 @@ bool frmFTPDirectories::ConfirmDeletion(const QStringList &entries) const
     if (files + folders == 0)
         return true;
     const Question &question = questions[qMin(files, 2)][qMin(folders, 2)];
-    const QString text = FormatMessage(
-        GetLocalizedText(question.Number, question.Text),
+    const QString text = GetLocalizedText(
+        question.Number, question.Text,
         {{u"%1"_s, QString::number(files > 1 ? files : folders)}, {u"%2"_s, QString::number(folders)}});
     return Questions::Confirm(text, GetLocalizedText(7011, u"Confirm Delete"_s), Questions::Icon::Question,
                               false);

@@ -93,11 +93,9 @@ QString KeywordBasket::GetMetaTagKeywords(bool suppressMessages)
         cmdImportKeywords->setFocus();
 
     if (head && head->Keywords.isEmpty() && !suppressMessages)
-        Questions::Tell(
-            CommonProcs::FormatMessage(
-                GetLocalizedText(4817, u"Rankora was unable to find a Meta Keywords tag at %1."_s),
-                {{u"%1"_s, address}}),
-            GetLocalizedText(11413, u"No Keywords Tag"_s), Questions::Icon::Warning);
+        Questions::Tell(GetLocalizedText(4817, u"Rankora was unable to find a Meta Keywords tag at %1."_s,
+                                         {{u"%1"_s, address}}),
+                        GetLocalizedText(11413, u"No Keywords Tag"_s), Questions::Icon::Warning);
     return head ? head->Keywords : QString();
 }
 

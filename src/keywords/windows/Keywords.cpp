@@ -3,7 +3,6 @@
 #include "controls/TextBox.h"
 #include "keywords/KeywordTexts.h"
 #include "platform/CommonModule.h"
-#include "platform/CommonProcs.h"
 #include "platform/ConnectHandler.h"
 #include "platform/windows/HelpTopics.h"
 #include "platform/windows/Localisation.h"
@@ -215,10 +214,10 @@ void Keywords::txtDescription_Change()
 QString Keywords::Figures(int textNumber, const QString &defaultText, const QString &text) const
 {
     const int occurrences = SubmissionTexts::CountKeywordOccurrences(text, KeywordLines());
-    return CommonProcs::FormatMessage(GetLocalizedText(textNumber, defaultText),
-                                      {{u"%1"_s, QString::number(SubmissionTexts::CountWords(text))},
-                                       {u"%2"_s, QString::number(text.size())},
-                                       {u"%3"_s, QString::number(occurrences)}});
+    return GetLocalizedText(textNumber, defaultText,
+                            {{u"%1"_s, QString::number(SubmissionTexts::CountWords(text))},
+                             {u"%2"_s, QString::number(text.size())},
+                             {u"%3"_s, QString::number(occurrences)}});
 }
 
 void Keywords::CheckLimit(Field field, const SubmissionTexts::Limit &limit, const QString &text, QWidget *box)

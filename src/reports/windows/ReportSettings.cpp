@@ -244,9 +244,9 @@ void ReportSettings::cmdLogo_Click()
         return;
     if (!CommonProcs::FileExists(path)) {
         const QString message = GetLocalizedText(
-            9844, u"%1\\rInvalid path or file name. Please select a valid graphic/logo file."_s);
-        Questions::Tell(CommonProcs::FormatMessage(message, {{u"%1"_s, path}}),
-                        GetLocalizedText(9744, u"Invalid Path"_s), Questions::Icon::Warning);
+            9844, u"%1\\rInvalid path or file name. Please select a valid graphic/logo file."_s,
+            {{u"%1"_s, path}});
+        Questions::Tell(message, GetLocalizedText(9744, u"Invalid Path"_s), Questions::Icon::Warning);
         return;
     }
     SetCompanyLogo(path);
@@ -265,9 +265,9 @@ bool ReportSettings::IsCompanyLogoValid()
     const QString message = GetLocalizedText(
         9743,
         u"%1\\rLogo graphic file does not exist.  Please verify path and file name. If the value you entered "
-        "is the URL to your logo, you need to preface it with 'HTTP://' for it to be valid."_s);
-    Questions::Tell(CommonProcs::FormatMessage(message, {{u"%1"_s, logo}}),
-                    GetLocalizedText(9744, u"Invalid Path"_s), Questions::Icon::Warning);
+        "is the URL to your logo, you need to preface it with 'HTTP://' for it to be valid."_s,
+        {{u"%1"_s, logo}});
+    Questions::Tell(message, GetLocalizedText(9744, u"Invalid Path"_s), Questions::Icon::Warning);
     if (txtCompanyLogo->isVisible())
         txtCompanyLogo->setFocus();
     return false;

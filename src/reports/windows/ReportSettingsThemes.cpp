@@ -109,14 +109,14 @@ void ReportSettings::cmdEditTemplate_Click()
 {
     const QString editor = GlobalModule::GetWebPageEditorPath();
     if (!CommonProcs::FileExists(editor)) {
-        Questions::Tell(GetLocalizedText(8701, u"The Editor Path you have supplied is invalid!"_s),
-                        GetLocalizedText(8702, u"Bad Editor Path"_s), Questions::Icon::Warning);
+        Questions::Tell(8701, u"The Editor Path you have supplied is invalid!"_s, 8702, u"Bad Editor Path"_s,
+                        Questions::Icon::Warning);
         return;
     }
     const QString folder = CReportsTemplateMgr::ThemeFolder(cboTemplateTheme->currentText());
     if (!QProcess::startDetached(editor, {CommonProcs::PathJoin(folder, cboTemplateFiles->currentText())})) {
-        const QString message = GetLocalizedText(8703, u"Error Attempting to Load your Editor: \\r\\n%1"_s);
-        Questions::Tell(CommonProcs::FormatMessage(message, {{u"%1"_s, editor}}),
-                        GetLocalizedText(8704, u"Program Load Error"_s), Questions::Icon::Warning);
+        const QString message =
+            GetLocalizedText(8703, u"Error Attempting to Load your Editor: \\r\\n%1"_s, {{u"%1"_s, editor}});
+        Questions::Tell(message, GetLocalizedText(8704, u"Program Load Error"_s), Questions::Icon::Warning);
     }
 }

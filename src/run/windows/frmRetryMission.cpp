@@ -70,8 +70,7 @@ void frmRetryMission::tmrTimeout_Timer()
     lblTimeRemaining->setText(
         m_secondsLeft == 1
             ? GetLocalizedText(3400, u"This mission will automatically restart in one second."_s)
-            : CommonProcs::FormatMessage(
-                GetLocalizedText(3401, u"This mission will automatically restart in %1 seconds."_s),
-                {{u"%1"_s, QString::number(m_secondsLeft)}}));
+            : GetLocalizedText(3401, u"This mission will automatically restart in %1 seconds."_s,
+                               {{u"%1"_s, QString::number(m_secondsLeft)}}));
     --m_secondsLeft;
 }

@@ -25,8 +25,7 @@ using TextFunctions::Trim;
 namespace {
 void RefuseProgram(QLineEdit *box, const QString &path)
 {
-    Questions::Tell(CommonProcs::FormatMessage(
-                        GetLocalizedText(5004, u"%1 is not an existing program file!"_s), {{u"%1"_s, path}}),
+    Questions::Tell(GetLocalizedText(5004, u"%1 is not an existing program file!"_s, {{u"%1"_s, path}}),
                     GetLocalizedText(5005, u"Invalid Program File Name"_s), Questions::Icon::Warning);
     box->clear();
     box->setFocus();

@@ -30,8 +30,7 @@ constexpr int HelpTopic = 387;
 void Refuse(QWidget *box, int textNumber, const QString &text)
 {
     box->setFocus();
-    Questions::Tell(GetLocalizedText(textNumber, text), GetLocalizedText(7506, u"Invalid Field"_s),
-                    Questions::Icon::Warning);
+    Questions::Tell(textNumber, text, 7506, u"Invalid Field"_s, Questions::Icon::Warning);
 }
 } // namespace
 

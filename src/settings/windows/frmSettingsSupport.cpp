@@ -38,15 +38,14 @@ void frmSettings::DeleteCustomEngine()
 void frmSettings::AddCustomEngine()
 {
     if (CommonProcs::FileExists(CustomEngine::Path())) {
-        Questions::Tell(
-            CommonProcs::FormatMessage(GetLocalizedText(5012, u"%1\\Custom.cfg already exists."_s),
-                                       {{u"%1\\Custom.cfg"_s, CustomEngine::Path()}})
-                + u"\r\n\r\n"_s
-                + GetLocalizedText(
-                    5013,
-                    u"If you wish to create a new config use Ctrl-Alt-D to delete the existing "
-                    "config. You may then create a new one."_s),
-            AppInfo::ProductName(), Questions::Icon::None);
+        Questions::Tell(GetLocalizedText(5012, u"%1\\Custom.cfg already exists."_s,
+                                         {{u"%1\\Custom.cfg"_s, CustomEngine::Path()}})
+                            + u"\r\n\r\n"_s
+                            + GetLocalizedText(
+                                5013,
+                                u"If you wish to create a new config use Ctrl-Alt-D to delete the existing "
+                                "config. You may then create a new one."_s),
+                        AppInfo::ProductName(), Questions::Icon::None);
         return;
     }
     const QString homePage =
