@@ -125,6 +125,55 @@ void TellNothingExported(double from, double to)
                                u"gathered for today."_s);
     Questions::Tell(text, {});
 }
+
+Reports1::ExportResult Refuse(Reports1::ExportField wrongField, int textNumber, const QString &text,
+                              int titleNumber, const QString &title)
+{
+    Questions::Tell(textNumber, text, titleNumber, title, Questions::Icon::Warning);
+    return {false, wrongField};
+}
+
+QString ExportPath(const Reports1::ExportRequest &request)
+{
+    const bool hasFolder = request.Filename.contains(u'\\') || request.Filename.contains(u'/');
+    const QString path =
+        hasFolder ? request.Filename : CommonProcs::PathJoin(GlobalModule::ProgramFolder, request.Filename);
+    return request.Mission.ExportUnique == 1 ? WithTimeStamp(path) : path;
+}
+
+bool WriteExport(const Reports1::ExportRequest &request, const QString &path, double from, double to)
+{
+    CReportsDataFile history;
+    if (!history.OpenDataFile(request.DataFileName)) {
+        Reports1::TellCorruptHistory(request.DataFileName);
+        return false;
+    }
+    CReportsResult first;
+    if (!history.GetNextResult(first))
+        return false;
+    if (QFileInfo::exists(path) && !QFileInfo(path).isWritable()) {
+        Questions::Tell(u"You have selected a file that is marked Read-only. Please try again."_s, {},
+                        Questions::Icon::None);
+        return false;
+    }
+
+    QSaveFile file(path);
+    const int count =
+        file.open(QIODevice::WriteOnly) ? WriteRecords(history, first, file, request.Mission, from, to) : 0;
+    if (!file.commit()) {
+        Questions::Tell(path + u'\n' + file.errorString(), GetLocalizedText(3601, u"Export Error"_s),
+                        Questions::Icon::Warning);
+        return false;
+    }
+    if (count == 0 && request.bExportNow) {
+        TellNothingExported(from, to);
+        return false;
+    }
+    if (!request.bSilent)
+        Questions::Tell(GetLocalizedText(3616, u"The export file '%1' was created."_s, {{u"%1"_s, path}}),
+                        GetLocalizedText(3617, u"Export data file finished"_s));
+    return true;
+}
 } // namespace
 
 bool Reports1::VALIDATEFILENAME(const QString &sFileName)
@@ -143,80 +192,35 @@ Reports1::ExportResult Reports1::ExportASCII(const ExportRequest &request)
 {
     const FailSafe::Procedure procedure(u"Reports1"_s, u"ExportASCII"_s);
     const BusyPointer busy;
-    const MissionDataType &mission = request.Mission;
-    if (mission.ExportData != 1) {
-        Questions::Tell(3600, u"Please check the export data box."_s, 3601, u"Export Error"_s,
-                        Questions::Icon::Warning);
-        return {};
-    }
-    if (request.Filename.isEmpty()) {
-        Questions::Tell(3602, u"Please fill in the name of the file to export the data to."_s, 3603,
-                        u"Invalid Export Filename"_s, Questions::Icon::Warning);
-        return {};
-    }
-
-    QString path = request.Filename;
-    if (!path.contains(u'\\') && !path.contains(u'/'))
-        path = CommonProcs::PathJoin(GlobalModule::ProgramFolder, path);
-    if (mission.ExportUnique == 1)
-        path = WithTimeStamp(path);
-    if (!CommonProcs::CreateFolderPath(path, true)) {
-        Questions::Tell(3604,
-                        u"You have entered an invalid directory for the export file, please try again."_s,
-                        3605, u"Invalid Export Directory"_s, Questions::Icon::Warning);
-        return {false, ExportField::FileName};
-    }
-    if (!VALIDATEFILENAME(CommonProcs::GetFileName(path))) {
-        Questions::Tell(3606, u"You have entered an invalid filename, please try again."_s, 3603,
-                        u"Invalid Export Filename"_s, Questions::Icon::Warning);
-        return {false, ExportField::FileName};
-    }
+    if (request.Mission.ExportData != 1)
+        return Refuse(ExportField::None, 3600, u"Please check the export data box."_s, 3601,
+                      u"Export Error"_s);
+    if (request.Filename.isEmpty())
+        return Refuse(ExportField::None, 3602,
+                      u"Please fill in the name of the file to export the data to."_s, 3603,
+                      u"Invalid Export Filename"_s);
+    const QString path = ExportPath(request);
+    if (!CommonProcs::CreateFolderPath(path, true))
+        return Refuse(ExportField::FileName, 3604,
+                      u"You have entered an invalid directory for the export file, please try again."_s, 3605,
+                      u"Invalid Export Directory"_s);
+    if (!VALIDATEFILENAME(CommonProcs::GetFileName(path)))
+        return Refuse(ExportField::FileName, 3606,
+                      u"You have entered an invalid filename, please try again."_s, 3603,
+                      u"Invalid Export Filename"_s);
     const double from = DayOf(request.FromDate, -100);
-    if (from == 0) {
-        Questions::Tell(
-            3607, u"You have entered an invalid From Date.  Please enter the date in the format 01/01/99."_s,
-            11527, u"Invalid From Date"_s, Questions::Icon::Warning);
-        return {false, ExportField::FromDate};
-    }
+    if (from == 0)
+        return Refuse(
+            ExportField::FromDate, 3607,
+            u"You have entered an invalid From Date.  Please enter the date in the format 01/01/99."_s, 11527,
+            u"Invalid From Date"_s);
     const double to = DayOf(request.ToDate, 100);
-    if (to == 0) {
-        Questions::Tell(
-            3608, u"You have entered an invalid To Date.  Please enter the date in the format 01/01/99."_s,
-            11529, u"Invalid To Date"_s, Questions::Icon::Warning);
-        return {false, ExportField::ToDate};
-    }
-
-    CReportsDataFile history;
-    if (!history.OpenDataFile(request.DataFileName)) {
-        TellCorruptHistory(request.DataFileName);
-        return {};
-    }
-    CReportsResult first;
-    if (!history.GetNextResult(first))
-        return {};
-    path = CommonProcs::NormalizePath(path);
-    if (QFileInfo::exists(path) && !QFileInfo(path).isWritable()) {
-        Questions::Tell(u"You have selected a file that is marked Read-only. Please try again."_s, {},
-                        Questions::Icon::None);
-        return {};
-    }
-
-    QSaveFile file(path);
-    const int count =
-        file.open(QIODevice::WriteOnly) ? WriteRecords(history, first, file, mission, from, to) : 0;
-    if (!file.commit()) {
-        Questions::Tell(path + u'\n' + file.errorString(), GetLocalizedText(3601, u"Export Error"_s),
-                        Questions::Icon::Warning);
-        return {};
-    }
-    if (count == 0 && request.bExportNow) {
-        TellNothingExported(from, to);
-        return {};
-    }
-    if (!request.bSilent)
-        Questions::Tell(GetLocalizedText(3616, u"The export file '%1' was created."_s, {{u"%1"_s, path}}),
-                        GetLocalizedText(3617, u"Export data file finished"_s));
-    return {true, ExportField::None};
+    if (to == 0)
+        return Refuse(
+            ExportField::ToDate, 3608,
+            u"You have entered an invalid To Date.  Please enter the date in the format 01/01/99."_s, 11529,
+            u"Invalid To Date"_s);
+    return {WriteExport(request, CommonProcs::NormalizePath(path), from, to), ExportField::None};
 }
 
 void Reports1::TellCorruptHistory(const QString &path)

@@ -40,6 +40,42 @@ bool WantsToViewResults()
     SettingsFile::Write(u"Settings", u"ViewResults", box.CheckBoxValue ? u"1"_s : u"0"_s);
     return answer == 1;
 }
+
+void LogMailFailure(const QString &mission, const RunTimeError &error)
+{
+    QString message = GetLocalizedText(9718, u"Problem sending email. Check SMTP server settings."_s);
+    QString status = GetLocalizedText(10802, u"Failed"_s);
+    if (error.Number == ErrorNumber::FileNotFound) {
+        message = GetLocalizedText(9713, u"Unable to find report files to E-mail."_s);
+    } else if (error.Number == MailError::Aborted) {
+        message = GetLocalizedText(9716, u"E-mail send process cancelled by user."_s);
+        status = GetLocalizedText(9717, u"Cancelled"_s);
+    } else if (MailError::IsOne(error.Number)) {
+        message = error.Description;
+    }
+    GlobalModule::UpdateLog(mission, message, status);
+}
+
+/// Shows the user where the mission's window can mend it, too.
+void TellMailFailure(MissionRunHost &host, const RunTimeError &error)
+{
+    using Questions::Icon;
+    if (error.Number == ErrorNumber::FileNotFound) {
+        host.GoTo(MissionRunHost::Place::ResultsFolder);
+        Questions::Tell(9714,
+                        u"Unable to find report files.  Make sure the output results directory "
+                        "specified on the General Options tab of the Zevazezu Mission contains the "
+                        "reports you have selected to send via E-mail."_s,
+                        9715, u"No Reports"_s, Icon::Warning);
+        return;
+    }
+    host.GoTo(MissionRunHost::Place::UploadAndMail);
+    if (error.Number == MailError::Aborted)
+        Questions::Tell(9690, u"E-mails have not been sent."_s, 9691, u"E-mail Cancelled"_s);
+    else
+        Questions::Tell(error.Description, GetLocalizedText(9692, u"Error Sending E-mail"_s),
+                        MailError::IsOne(error.Number) ? Icon::Information : Icon::Warning);
+}
 } // namespace
 
 void MissionRun::Download1_EndRun(bool success)
@@ -145,53 +181,20 @@ void MissionRun::SendReports(bool &uploaded, bool &mailed)
 
 bool MissionRun::SendEmail(const QString &conciseReportFolder)
 {
-    using Questions::Icon;
-    const auto log = [this](const QString &message, const QString &status) {
-        GlobalModule::UpdateLog(CurrentListEntry(), message, status);
-    };
-    const auto tell = [this](MissionRunHost::Place place, const QString &text, const QString &title,
-                             Icon icon) {
-        m_host.GoTo(place);
-        Questions::Tell(text, title, icon);
-    };
-
     m_bSendingEmail = true;
     const auto sent = qScopeGuard([this] { m_bSendingEmail = false; });
     try {
         m_host.SendEmail(conciseReportFolder);
         if (GlobalModule::UnattendedRun)
-            log(GetLocalizedText(9694, u"E-mail was sent successfully."_s),
-                GetLocalizedText(9720, u"Succeeded"_s));
+            GlobalModule::UpdateLog(CurrentListEntry(),
+                                    GetLocalizedText(9694, u"E-mail was sent successfully."_s),
+                                    GetLocalizedText(9720, u"Succeeded"_s));
         return true;
     } catch (const RunTimeError &error) {
-        const QString failed = GetLocalizedText(10802, u"Failed"_s);
-        const QString mailTitle = GetLocalizedText(9692, u"Error Sending E-mail"_s);
-        const bool ofMailClient = MailError::IsOne(error.Number);
-        if (GlobalModule::UnattendedRun) {
-            if (error.Number == ErrorNumber::FileNotFound)
-                log(GetLocalizedText(9713, u"Unable to find report files to E-mail."_s), failed);
-            else if (error.Number == MailError::Aborted)
-                log(GetLocalizedText(9716, u"E-mail send process cancelled by user."_s),
-                    GetLocalizedText(9717, u"Cancelled"_s));
-            else if (ofMailClient)
-                log(error.Description, failed);
-            else
-                log(GetLocalizedText(9718, u"Problem sending email. Check SMTP server settings."_s), failed);
-        } else if (error.Number == ErrorNumber::FileNotFound) {
-            tell(MissionRunHost::Place::ResultsFolder,
-                 GetLocalizedText(9714,
-                                  u"Unable to find report files.  Make sure the output results directory "
-                                  "specified on the General Options tab of the Zevazezu Mission contains the "
-                                  "reports you have selected to send via E-mail."_s),
-                 GetLocalizedText(9715, u"No Reports"_s), Icon::Warning);
-        } else if (error.Number == MailError::Aborted) {
-            tell(MissionRunHost::Place::UploadAndMail,
-                 GetLocalizedText(9690, u"E-mails have not been sent."_s),
-                 GetLocalizedText(9691, u"E-mail Cancelled"_s), Icon::Information);
-        } else {
-            tell(MissionRunHost::Place::UploadAndMail, error.Description, mailTitle,
-                 ofMailClient ? Icon::Information : Icon::Warning);
-        }
+        if (GlobalModule::UnattendedRun)
+            LogMailFailure(CurrentListEntry(), error);
+        else
+            TellMailFailure(m_host, error);
         return false;
     }
 }
