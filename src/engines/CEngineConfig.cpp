@@ -3,6 +3,7 @@
 #include "core/GlobalModule.h"
 #include "engines/EngineNotices.h"
 #include "engines/RuleLines.h"
+#include "engines/URLModule.h"
 #include "platform/CommonModule.h"
 #include "platform/TextFunctions.h"
 
@@ -100,9 +101,7 @@ QString CEngineConfig::ReadNoMatchesFound(const QString &defaultText) const
     if (!value.isEmpty())
         return value;
     if (m_engine == "Custom"_L1)
-        return GlobalModule::CustomEngineStore
-            ? GlobalModule::CustomEngineStore->GetText(u"CustomNoMatchesFound"_s)
-            : QString();
+        return URLModule::GetOwnEngineValue(u"NoMatchesFound"_s);
     const QString message =
         GetLocalizedText(12804, u"ERROR: NoMatchesFound entry was not found in the rk_eng2.cfg for %1."_s,
                          {{u"%1"_s, m_engine}});

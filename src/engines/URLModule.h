@@ -12,6 +12,8 @@ namespace URLModule {
 
 /// An item of an engine's definition.
 QString GetEngineValue(const QString &packName, const QString &item, const QString &defaultText = {});
+/// The same of the user's own engine, which has a store of its own.
+QString GetOwnEngineValue(const QString &item, const QString &defaultText = {});
 
 // Query addresses
 

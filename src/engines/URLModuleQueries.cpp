@@ -30,11 +30,6 @@ bool IsOwnEngine(const EngineClass &engine)
     return GlobalModule::CustomEngineStore && engine.PackName() == "Custom"_L1;
 }
 
-QString OwnEngineItem(const QString &item, const QString &defaultText = {})
-{
-    return GlobalModule::CustomEngineStore->GetText("Custom"_L1 + item, defaultText);
-}
-
 bool IsURLSearch(const URLModule::SearchTerms &terms)
 {
     return (terms.SearchURLCheck || terms.SearchURLCheck2) && !terms.SearchURLs.isEmpty();
@@ -49,17 +44,17 @@ QString SearchPageAddress(const EngineClass &engine)
 {
     const QString address = Item(engine, u"MainPage"_s);
     const bool own = GlobalModule::CustomEngineStore && UpperCaseText(engine.PackName()) == "CUSTOM"_L1;
-    return address.isEmpty() && own ? OwnEngineItem(u"MainPage"_s) : address;
+    return address.isEmpty() && own ? URLModule::GetOwnEngineValue(u"MainPage"_s) : address;
 }
 
 /// While the user has an engine of their own, only first pages come from the patterns.
 QString PatternBesideOwnEngine(EngineClass &engine, const URLModule::SearchTerms &terms, bool nextPage)
 {
     const bool own = IsOwnEngine(engine);
-    if (own && OwnEngineItem(u"ParsePatternOnce"_s, u"0"_s) != "0"_L1)
+    if (own && URLModule::GetOwnEngineValue(u"ParsePatternOnce"_s, u"0"_s) != "0"_L1)
         return engine.Pattern;
     if (engine.RecordsReturnedSoFar < engine.RecordsReturnedAtATime)
-        return own ? OwnEngineItem(u"Pattern"_s) : Item(engine, u"Pattern"_s);
+        return own ? URLModule::GetOwnEngineValue(u"Pattern"_s) : Item(engine, u"Pattern"_s);
     if (!engine.ReturnedExtractCode.isEmpty())
         return engine.ReturnedExtractCode;
     return URLModule::GETURLPATTERN(engine, KindOf(terms), nextPage);
@@ -162,6 +157,12 @@ QString GetEngineValue(const QString &packName, const QString &item, const QStri
     return GlobalModule::EngineDefinitionStore.GetText(packName + item, defaultText);
 }
 
+QString GetOwnEngineValue(const QString &item, const QString &defaultText)
+{
+    const auto &store = GlobalModule::CustomEngineStore;
+    return store ? store->GetText("Custom"_L1 + item, defaultText) : defaultText;
+}
+
 QString GETURLPATTERN(EngineClass &engine, SearchKind kind, bool nextPage)
 {
     engine.nCurrPage = nextPage ? engine.nCurrPage + 1 : 1;
@@ -200,9 +201,9 @@ QString BUILDURLFORSEARCHENGINE(EngineClass &engine, const SearchTerms &terms, b
     if (address.isEmpty())
         return {};
 
-    const bool usesUniqueText =
-        CommonProcs::TextToBoolean(IsOwnEngine(engine) ? OwnEngineItem(u"UseURLUniqueText"_s, u"0"_s)
-                                                       : Item(engine, u"UseURLUniqueText"_s, u"0"_s));
+    const bool usesUniqueText = CommonProcs::TextToBoolean(
+        IsOwnEngine(engine) ? URLModule::GetOwnEngineValue(u"UseURLUniqueText"_s, u"0"_s)
+                            : Item(engine, u"UseURLUniqueText"_s, u"0"_s));
     if (!engine.ReturnedExtractCode.isEmpty())
         address = engine.ReturnedExtractCode;
     address.replace("^NumMatches^"_L1, QString::number(terms.NumMatches));

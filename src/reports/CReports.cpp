@@ -1,10 +1,12 @@
 #include "reports/CReports.h"
 
 #include "core/GlobalModule.h"
+#include "engines/URLModule.h"
 #include "missions/ReportNames.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/FailSafe.h"
+#include "platform/TextFunctions.h"
 #include "reports/CReportsAlertReport.h"
 #include "reports/CReportsCompetitiveReport.h"
 #include "reports/CReportsEngineSummaryReport.h"
@@ -68,23 +70,19 @@ bool CReports::Init()
 
 void CReports::PruneEngines()
 {
-    const auto definition = [](const QString &key) {
-        return GlobalModule::EngineDefinitionStore.GetText(key);
-    };
-    const QString engines =
-        definition(u"EngineList@Opal300"_s) + u',' + definition(u"EngineList@Opal300Alternate"_s);
+    const KeyedDataFile &definitions = GlobalModule::EngineDefinitionStore;
+    const QString engines = definitions.GetText(u"EngineList@Opal300"_s) + u','
+        + definitions.GetText(u"EngineList@Opal300Alternate"_s);
     // Without definitions nothing can be said about any engine.
     if (engines == ","_L1)
         return;
-    const QString customEngine = GlobalModule::CustomEngineStore
-        ? GlobalModule::CustomEngineStore->GetText(u"CustomEngineName"_s)
-        : QString();
+    const QString ownEngine = URLModule::GetOwnEngineValue(u"EngineName"_s);
 
     MissionDataType &record = m_mission.Record();
     for (qsizetype i = record.PickedEngines.size() - 1; i >= 0; --i) {
         const QString engine = record.PickedEngines.at(i);
         if (engines.contains(engine, Qt::CaseInsensitive)
-            || (!customEngine.isEmpty() && engine.compare(customEngine, Qt::CaseInsensitive) == 0))
+            || (!ownEngine.isEmpty() && TextFunctions::SameText(engine, ownEngine)))
             continue;
         RemoveAt(record.PickedEngines, i);
         RemoveAt(record.OldEngineName, i);

@@ -6,7 +6,6 @@
 #include "core/modRankora.h"
 #include "engines/EngineNotices.h"
 #include "engines/SearchEnginePatterns.h"
-#include "engines/URLModule.h"
 #include "missions/ReportArchive.h"
 #include "missions/ReportNames.h"
 #include "platform/AppInfo.h"
@@ -225,24 +224,8 @@ void MissionRun::DownloadPatterns()
     // A deep search analyses the top pages that the results engine then stores, as the page critic does.
     mission.CriticInvokedMission = m_host.CriticInvokedMission() || GlobalModule::DeepSearchActive;
 
-    m_masterSearchList = {};
     GlobalModule::SearchEnginePatterns.clear();
-    SearchJobBuilder builder(mission, [this](const QString &engine) { return m_host.EngineId(engine); });
-    int number = 0;
-    for (const QString &engine : mission.PickedEngines) {
-        const QString packName = CommonProcs::MakeSafeName(engine);
-        const bool isCustom = GlobalModule::CustomEngineAvailable && GlobalModule::CustomEngineStore
-            && URLModule::GetEngineValue(packName, u"MainPage"_s).isEmpty();
-        const QString parseOnce = isCustom
-            ? GlobalModule::CustomEngineStore->GetText(u"CustomParsePatternOnce"_s)
-            : URLModule::GetEngineValue(packName, u"ParsePatternOnce"_s, u"0"_s);
-        if (engine.isEmpty() || parseOnce == u"0"_s || modRankora::IsEngineDisabled(packName))
-            continue;
-        const auto pagesBefore = GlobalModule::SearchEnginePatterns.size();
-        const SearchJob job = builder.MakeSearchPageJob(engine, ++number);
-        if (GlobalModule::SearchEnginePatterns.size() > pagesBefore) // else the page is fetched already
-            m_masterSearchList.Add(job, job->IDString());
-    }
+    m_masterSearchList = NewJobBuilder().MakeSearchPageJobs();
 
     m_Progress = {};
     m_Progress.Reset(ReportWeight, DownloadWeight);
@@ -264,8 +247,7 @@ void MissionRun::RUNQUERIES()
 
     GlobalModule::SearchEnginePatterns.clear();
     const QList<EnginePlan> plans = PlanSearches(Mission());
-    SearchJobBuilder builder(Mission(), [this](const QString &engine) { return m_host.EngineId(engine); });
-    m_masterSearchList = builder.MakeSearches(plans);
+    m_masterSearchList = NewJobBuilder().MakeSearches(plans);
     SizeProgress(plans);
     // The last run's menu must not lead into results that are being replaced.
     CommonModule::RemoveFile(
@@ -279,6 +261,11 @@ void MissionRun::RUNQUERIES()
     m_download.SetDelayRange(slowly ? Mission().MinSearchDelay : 0, slowly ? Mission().MaxSearchDelay : 0);
     m_download.TrimAfterHTML = GlobalModule::EngineDefinitionStore.GetText(u"TrimAfterHTML"_s);
     StartDownload();
+}
+
+SearchJobBuilder MissionRun::NewJobBuilder() const
+{
+    return {Mission(), [this](const QString &engine) { return m_host.EngineId(engine); }};
 }
 
 void MissionRun::SizeProgress(const QList<EnginePlan> &plans)

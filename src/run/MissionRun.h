@@ -11,6 +11,7 @@
 class CMissionState;
 class CReports;
 class MissionRunHost;
+class SearchJobBuilder;
 struct EnginePlan;
 
 /// The run of one ranking mission, from Start to the last report: fetches the engines'
@@ -64,6 +65,7 @@ private:
     void StampRunDates();
     void DownloadPatterns();
     void RUNQUERIES();
+    SearchJobBuilder NewJobBuilder() const;
     void SizeProgress(const QList<EnginePlan> &plans);
     void StartDownload();
 

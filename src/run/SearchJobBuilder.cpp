@@ -1,6 +1,7 @@
 #include "run/SearchJobBuilder.h"
 
 #include "core/GlobalModule.h"
+#include "engines/EngineNotices.h"
 #include "engines/SearchEnginePatterns.h"
 #include "engines/URLModule.h"
 #include "missions/MissionDataType.h"
@@ -19,13 +20,6 @@ using TextFunctions::Val;
 namespace {
 
 const QString CustomPackName = u"Custom"_s;
-
-/// The user's own engine: the same items under fixed keys of a store of its own.
-QString CustomText(const QString &item, const QString &defaultText = {})
-{
-    const auto &store = GlobalModule::CustomEngineStore;
-    return store ? store->GetText(u"Custom"_s + item, defaultText) : defaultText;
-}
 
 void TellMissingNextPageString(const QString &packName)
 {
@@ -97,16 +91,27 @@ QString SubmitAddress(const EngineDefinition &engine, const QString &packName)
     return address.isEmpty() ? sites.GetText(packName + u"submitURL"_s) : address;
 }
 
-/// Enters the job's search page among those of the pass, once.
-void NoteSearchPage(const EngineClass &job)
+/// Enters the job's search page among those of the pass. False when it is there already.
+bool NoteSearchPage(const EngineClass &job)
 {
     auto &pages = GlobalModule::SearchEnginePatterns;
     const auto isSame = [&](const SearchEnginePattern &page) { return page.MainPage == job.MainPage; };
     if (std::any_of(pages.cbegin(), pages.cend(), isSame))
-        return;
+        return false;
     const bool isCustom = TextFunctions::SameText(job.PackName(), CustomPackName);
     pages.append({isCustom ? QString() : job.EngineName(), job.MainPage,
                   EngineDefinition(job.PackName()).Text(u"Pattern"_s), job.CodePage});
+    return true;
+}
+
+/// Whether the engine's search page is read before all searches.
+bool IsSearchPageParsed(const QString &packName)
+{
+    const EngineDefinition engine(packName);
+    const QString parseOnce = GlobalModule::CustomEngineStore && engine.IsOwn()
+        ? URLModule::GetOwnEngineValue(u"ParsePatternOnce"_s)
+        : engine.Text(u"ParsePatternOnce"_s, u"0"_s);
+    return parseOnce != u"0"_s && !modRankora::IsEngineDisabled(packName);
 }
 } // namespace
 
@@ -161,15 +166,27 @@ SearchJob SearchJobBuilder::MakeSearch(const EnginePlan &plan, const PlannedSear
     return job;
 }
 
-SearchJob SearchJobBuilder::MakeSearchPageJob(const QString &engineName, int number)
+SearchJobs SearchJobBuilder::MakeSearchPageJobs() const
+{
+    SearchJobs jobs;
+    int number = 0;
+    for (const QString &engine : m_mission.PickedEngines) {
+        if (engine.isEmpty() || !IsSearchPageParsed(CommonProcs::MakeSafeName(engine)))
+            continue;
+        const SearchJob job = MakeSearchPageJob(engine, ++number);
+        if (NoteSearchPage(*job))
+            jobs.Add(job, job->IDString());
+    }
+    return jobs;
+}
+
+SearchJob SearchJobBuilder::MakeSearchPageJob(const QString &engineName, int number) const
 {
     const QString safeName = CommonProcs::MakeSafeName(engineName);
-    const bool isCustom =
-        GlobalModule::CustomEngineAvailable && EngineDefinition(safeName).Text(u"MainPage"_s).isEmpty();
 
     auto job = std::make_shared<EngineClass>();
     job->SetEngineName(engineName);
-    job->SetPackName(isCustom ? CustomPackName.toUpper() : safeName);
+    job->SetPackName(EngineDefinition(safeName).IsOwn() ? CustomPackName.toUpper() : safeName);
     const EngineDefinition engine(job->PackName());
     ReadPageItems(*job, engine);
     job->SetAcceptLanguage(engine.Text(u"AcceptLanguage"_s));
@@ -180,7 +197,6 @@ SearchJob SearchJobBuilder::MakeSearchPageJob(const QString &engineName, int num
     job->ParsePattern = true;
     job->PatternRunInProgress = true;
     job->LocalFileName = modRankora::GetLocalFilename(*job, m_mission) + u".TMP"_s;
-    NoteSearchPage(*job);
     return job;
 }
 
@@ -189,9 +205,8 @@ const SearchJobBuilder::EngineSetUp &SearchJobBuilder::SetUpOf(const EnginePlan 
     const QString key = plan.PackName + (urlSearch ? u"\nurl"_s : QString());
     auto found = m_setUps.find(key);
     if (found == m_setUps.end()) {
-        const bool isCustom = GlobalModule::CustomEngineAvailable
-            && EngineDefinition(plan.PackName).Text(u"MainPage"_s).isEmpty();
-        found = m_setUps.insert(key, isCustom ? ReadCustomEngine(plan) : ReadDefinition(plan, urlSearch));
+        const bool isOwn = EngineDefinition(plan.PackName).IsOwn();
+        found = m_setUps.insert(key, isOwn ? ReadCustomEngine(plan) : ReadDefinition(plan, urlSearch));
 
         EngineClass sample;
         static_cast<EngineSettings &>(sample) = found->Settings;
@@ -253,32 +268,32 @@ SearchJobBuilder::EngineSetUp SearchJobBuilder::ReadCustomEngine(const EnginePla
 {
     EngineSetUp setUp;
     setUp.ListIndex = m_engineId(plan.EngineName);
-    setUp.EngineName = CustomText(u"EngineName"_s);
+    setUp.EngineName = URLModule::GetOwnEngineValue(u"EngineName"_s);
     setUp.PackName = CustomPackName;
     setUp.NumMatches = ToInt16(m_mission.SearchMatches);
-    setUp.NoUrlQuotes = Val(CustomText(u"NoURLQuotes"_s)) == -1;
+    setUp.NoUrlQuotes = Val(URLModule::GetOwnEngineValue(u"NoURLQuotes"_s)) == -1;
     setUp.MarksDomainSearches = false;
 
     EngineSettings &settings = setUp.Settings;
-    settings.MainPage = CustomText(u"MainPage"_s);
-    settings.ServersBusy = CustomText(u"ServersBusy"_s);
-    settings.NextPageExtractCode = CustomText(u"NextPageExtractCode"_s);
+    settings.MainPage = URLModule::GetOwnEngineValue(u"MainPage"_s);
+    settings.ServersBusy = URLModule::GetOwnEngineValue(u"ServersBusy"_s);
+    settings.NextPageExtractCode = URLModule::GetOwnEngineValue(u"NextPageExtractCode"_s);
     settings.OriginalNextPageExtractCode = settings.NextPageExtractCode;
-    settings.CriticIncludeFromHereOn = CustomText(u"CriticIncludeFromHereOn"_s);
-    settings.CriticExcludeEntirePage = CustomText(u"CriticExcludeEntirePage"_s);
-    settings.CriticExcludeRecord = CustomText(u"CriticExcludeRecord"_s);
-    settings.NextPage = CustomText(u"NextPageString"_s);
-    settings.EndOfPageString = CustomText(u"EndOfPageString"_s, u"</HTML>"_s);
-    settings.RecordsReturnedAtATime = ToInt16(Val(CustomText(u"RecordsReturned"_s)));
-    settings.StartAtAdjust = ToInt16(Val(CustomText(u"PatternStartAtAdjust"_s)));
-    settings.SubmitURL = CustomText(u"SubmitURL"_s);
+    settings.CriticIncludeFromHereOn = URLModule::GetOwnEngineValue(u"CriticIncludeFromHereOn"_s);
+    settings.CriticExcludeEntirePage = URLModule::GetOwnEngineValue(u"CriticExcludeEntirePage"_s);
+    settings.CriticExcludeRecord = URLModule::GetOwnEngineValue(u"CriticExcludeRecord"_s);
+    settings.NextPage = URLModule::GetOwnEngineValue(u"NextPageString"_s);
+    settings.EndOfPageString = URLModule::GetOwnEngineValue(u"EndOfPageString"_s, u"</HTML>"_s);
+    settings.RecordsReturnedAtATime = ToInt16(Val(URLModule::GetOwnEngineValue(u"RecordsReturned"_s)));
+    settings.StartAtAdjust = ToInt16(Val(URLModule::GetOwnEngineValue(u"PatternStartAtAdjust"_s)));
+    settings.SubmitURL = URLModule::GetOwnEngineValue(u"SubmitURL"_s);
     // The search-page pass learned the pattern, or the user gave it.
-    settings.Pattern = CustomText(u"Pattern"_s);
+    settings.Pattern = URLModule::GetOwnEngineValue(u"Pattern"_s);
 
-    setUp.ParsePattern = !CustomText(u"ParsePattern"_s).isEmpty();
+    setUp.ParsePattern = !URLModule::GetOwnEngineValue(u"ParsePattern"_s).isEmpty();
     if (setUp.ParsePattern) {
-        settings.HonorCookie =
-            Val(CustomText(u"ParsePatternOnce"_s)) == 0 && Val(CustomText(u"HonorCookie"_s, u"-1"_s)) != 0;
+        settings.HonorCookie = Val(URLModule::GetOwnEngineValue(u"ParsePatternOnce"_s)) == 0
+            && Val(URLModule::GetOwnEngineValue(u"HonorCookie"_s, u"-1"_s)) != 0;
     } else if (settings.NextPage.isEmpty()) {
         TellMissingNextPageString(setUp.PackName);
         settings.NextPage = u"Next Page"_s;

@@ -23,8 +23,8 @@ public:
     SearchJobs MakeSearches(const QList<EnginePlan> &plans);
     /// A search of the run; `termIndex` counts the engine's searches from 0.
     SearchJob MakeSearch(const EnginePlan &plan, const PlannedSearch &search, int termIndex);
-    /// Fetches the engine's search page, whose form tells how to search.
-    SearchJob MakeSearchPageJob(const QString &engineName, int number);
+    /// Fetch the search pages whose forms tell how their engines are searched, each once.
+    SearchJobs MakeSearchPageJobs() const;
 
 private:
     /// What the jobs of one engine have in common.
@@ -41,6 +41,7 @@ private:
         bool PostForm = false;
         bool MarksDomainSearches = true;
     };
+    SearchJob MakeSearchPageJob(const QString &engineName, int number) const;
     const EngineSetUp &SetUpOf(const EnginePlan &plan, bool urlSearch);
     EngineSetUp ReadDefinition(const EnginePlan &plan, bool urlSearch) const;
     EngineSetUp ReadCustomEngine(const EnginePlan &plan) const;
