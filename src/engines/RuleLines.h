@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/GlobalModule.h"
+
 #include <QStringList>
 
 /// The lines of a rule, as engine definitions hold them.
@@ -9,6 +11,12 @@ inline const QString LineEnd = QStringLiteral("\r\n");
 inline QStringList All(const QString &rules)
 {
     return rules.split(LineEnd, Qt::SkipEmptyParts);
+}
+
+/// Without blanks around them.
+inline QStringList Trimmed(const QString &rules)
+{
+    return GlobalModule::Split(rules, LineEnd).sliced(1);
 }
 
 /// For rules that an empty line ends.

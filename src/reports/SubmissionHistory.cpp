@@ -2,6 +2,7 @@
 
 #include "core/GlobalModule.h"
 #include "engines/DomainTexts.h"
+#include "engines/RuleLines.h"
 #include "engines/URLModule.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
@@ -16,11 +17,6 @@ namespace {
 double StoredDate(const QString &record, const QString &field)
 {
     return CommonProcs::TextToDate(GlobalModule::SharedDataStore.GetValue(record, field, u"0"_s));
-}
-
-QStringList Lines(const QString &text)
-{
-    return text.split(u"\r\n"_s, Qt::SkipEmptyParts);
 }
 
 /// The address with "www." when it has none, else without it.
@@ -108,8 +104,8 @@ SubmissionHistory::Submission SubmissionHistory::Last(const QString &engine, con
     const QString packName = CommonProcs::MakeSafeName(engine);
     const QString page = QString(url).remove(u'"').trimmed();
     const QStringList newNames =
-        Lines(GlobalModule::SubmitterEngineStore.GetText(packName + u"NewEngineName"_s));
-    const QStringList sites = Lines(URLModule::GetEngineValue(packName, u"SubmitterName"_s));
+        RuleLines::All(GlobalModule::SubmitterEngineStore.GetText(packName + u"NewEngineName"_s));
+    const QStringList sites = RuleLines::All(URLModule::GetEngineValue(packName, u"SubmitterName"_s));
 
     Submission last;
     last.Date = FirstRecordedDate(QStringList{engine, formerEngine} + newNames, page);

@@ -4,6 +4,7 @@
 #include "core/MissionTexts.h"
 #include "engines/CEngineConfig.h"
 #include "engines/PageContent.h"
+#include "engines/RuleLines.h"
 #include "platform/CommonModule.h"
 
 using namespace Qt::StringLiterals;
@@ -12,7 +13,7 @@ namespace {
 QStringList ReadMarkers(CEngineConfig &config, const QString &item)
 {
     const QString lines = MissionModule::ExpandCharCodes(config.GetValue(item));
-    return GlobalModule::Split(CommonModule::UpperCaseText(lines), u"\r\n"_s).sliced(1);
+    return RuleLines::Trimmed(CommonModule::UpperCaseText(lines));
 }
 } // namespace
 

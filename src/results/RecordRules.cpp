@@ -7,7 +7,7 @@
 #include "engines/EngineText.h"
 #include "engines/PagePatterns.h"
 #include "engines/Reports1.h"
-#include "engines/URLModule.h"
+#include "engines/RuleLines.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/Localisation.h"
@@ -22,7 +22,7 @@ QStringList TagNames(const QString &item)
 {
     QString names = GlobalModule::EngineDefinitionStore.GetText(item);
     names.remove(u'<').remove(u'>');
-    return GlobalModule::Split(CommonModule::UpperCaseText(names), u"\r\n"_s).sliced(1);
+    return RuleLines::Trimmed(CommonModule::UpperCaseText(names));
 }
 
 bool IsBlank(const QString &record)
