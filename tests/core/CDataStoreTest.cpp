@@ -2,6 +2,7 @@
 #include "core/CFile.h"
 #include "platform/FileLock.h"
 #include "platform/Questions.h"
+#include "support/WholeFiles.h"
 
 #include <QProcess>
 #include <QRandomGenerator>
@@ -16,19 +17,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 constexpr int SavesOfEach = 1000;
-
-QByteArray ReadAll(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
-void WriteAll(const QString &path, const QByteArray &bytes)
-{
-    QFile file(path);
-    QVERIFY(file.open(QIODevice::WriteOnly));
-    QCOMPARE(file.write(bytes), bytes.size());
-}
 
 /// The store's content as "record(field=value,...)...".
 QString Content(CDataStore &store)

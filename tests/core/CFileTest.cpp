@@ -2,6 +2,7 @@
 #include "platform/Localisation.h"
 #include "platform/Questions.h"
 #include "platform/RunTimeError.h"
+#include "support/WholeFiles.h"
 
 #include <QTemporaryDir>
 #include <QTest>
@@ -26,17 +27,8 @@ private slots:
 
 private:
     QString Path(const QString &name = u"file.txt"_s) const { return m_folder->filePath(name); }
-    void Write(const QByteArray &bytes)
-    {
-        QFile file(Path());
-        QVERIFY(file.open(QIODevice::WriteOnly));
-        file.write(bytes);
-    }
-    QByteArray Content() const
-    {
-        QFile file(Path());
-        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    }
+    void Write(const QByteArray &bytes) const { WriteAll(Path(), bytes); }
+    QByteArray Content() const { return ReadAll(Path()); }
 
     std::unique_ptr<QTemporaryDir> m_folder;
 };

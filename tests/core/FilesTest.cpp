@@ -5,6 +5,7 @@
 #include "core/modRankora.h"
 #include "platform/RunTimeError.h"
 #include "support/TestHome.h"
+#include "support/WholeFiles.h"
 
 #include <QDir>
 #include <QTest>
@@ -30,18 +31,8 @@ private slots:
 
 private:
     QString Path(const QString &name) const { return m_folder->filePath(name); }
-    void Write(const QString &name, const QByteArray &bytes) const
-    {
-        QVERIFY(QDir().mkpath(QFileInfo(Path(name)).path()));
-        QFile file(Path(name));
-        QVERIFY(file.open(QIODevice::WriteOnly));
-        file.write(bytes);
-    }
-    QByteArray Read(const QString &name) const
-    {
-        QFile file(Path(name));
-        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray("(missing)");
-    }
+    void Write(const QString &name, const QByteArray &bytes) const { WriteAll(Path(name), bytes); }
+    QByteArray Read(const QString &name) const { return ReadAll(Path(name)); }
 
     TestHome m_home;
     std::unique_ptr<QTemporaryDir> m_folder;

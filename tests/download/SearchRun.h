@@ -6,8 +6,8 @@
 #include "missions/MissionDataType.h"
 #include "support/TestHome.h"
 #include "support/WebServer.h"
+#include "support/WholeFiles.h"
 
-#include <QFile>
 #include <QSignalSpy>
 #include <QTest>
 
@@ -61,11 +61,7 @@ public:
     void Start() { Control.Run(Jobs); }
     bool Finished() const { return Control.CurrentState() == Download::Idle; }
 
-    static QByteArray Pages(const SearchJob &search)
-    {
-        QFile file(search->LocalFileName);
-        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    }
+    static QByteArray Pages(const SearchJob &search) { return ReadAll(search->LocalFileName); }
     /// A result page that may link to the next one.
     static QByteArray ResultPage(const QString &text, const QString &next = {})
     {

@@ -7,6 +7,7 @@
 #include "platform/AppInfo.h"
 #include "support/SampleEngine.h"
 #include "support/TestHome.h"
+#include "support/WholeFiles.h"
 
 #include <QTest>
 
@@ -60,13 +61,6 @@ QByteArray StoredPage(const EngineClass &engine, const QString &page)
         MissionModule::ApplyStripBlockRules(Item(engine, u"StripBlock"_s),
                                             QString::fromUtf8(file.readAll())));
     return text.toUtf8();
-}
-
-void WriteFile(const QString &path, const QByteArray &bytes)
-{
-    QFile file(path);
-    QVERIFY(file.open(QIODevice::WriteOnly));
-    file.write(bytes);
 }
 
 } // namespace
@@ -157,7 +151,7 @@ void DefinitionsTest::Records()
     config.Initialize(job.PackName());
     const QString path = m_home.File(u"kw-search-0100-M1.htm"_s);
     const QByteArray stored = MissionModule::UnparsedPageMarker.toLatin1() + StoredPage(job, page);
-    WriteFile(path, stored + stored);
+    WriteAll(path, stored + stored);
 
     const QString content = MissionModule::EXTRACTCONTENTFROMFILE(job, path, config);
     if (records == 0) {

@@ -4,6 +4,7 @@
 #include "engines/EngineMacros.h"
 #include "engines/PageForms.h"
 #include "support/TestHome.h"
+#include "support/WholeFiles.h"
 
 #include <QTest>
 
@@ -32,9 +33,7 @@ private:
 QString FormsTest::Store(const QString &page) const
 {
     const QString path = m_home.File(u"page.htm"_s);
-    QFile file(path);
-    if (file.open(QIODevice::WriteOnly))
-        file.write(page.toUtf8());
+    WriteAll(path, page.toUtf8());
     return path;
 }
 

@@ -5,6 +5,7 @@
 #include "platform/Questions.h"
 #include "platform/windows/Application.h"
 #include "support/TestHome.h"
+#include "support/WholeFiles.h"
 
 #include <QButtonGroup>
 #include <QClipboard>
@@ -165,17 +166,16 @@ private slots:
     /// Nine keywords of a page, eight of them saved; the page builder takes seven.
     void ImportSaveAndOpen()
     {
-        QFile page(m_home->File(u"page.htm"_s));
-        QVERIFY(page.open(QFile::WriteOnly));
-        page.write(
+        const QString page = m_home->File(u"page.htm"_s);
+        WriteAll(
+            page,
             "<html><head><TITLE>Shop</TITLE><Meta name='keywords' content=\"tea, green tea, fish &amp; chips,"
             " 4, 5, 6, 7, 8, 9\"></head></html>");
-        page.close();
 
         KeywordBasket ranking;
         ranking.show();
         Click(&ranking, "optImportMethod(1)");
-        User importing({Enter(page.fileName()), [](QWidget *dialog) {
+        User importing({Enter(page), [](QWidget *dialog) {
                             ClickRow(Child<QListWidget>(dialog, "lstKeywords"), 8);
                             Click(dialog, "cmdOK");
                         }});
@@ -207,7 +207,7 @@ private slots:
         QCOMPARE(builder.Keywords(), u"\"green tea\", \"fish & chips\", 4, 5, 6, 7, 8"_s);
 
         Questions::AnswerBeforehand({1, 1}); // append; the limit is told
-        builder.SetMetaTagImportURL(page.fileName());
+        builder.SetMetaTagImportURL(page);
         builder.AutoFillFromMetaTag(true);
         QCOMPARE(builder.KeywordCount(), 7);
         QVERIFY(Questions::TakeAsked().value(1).Text.endsWith(u"so no new keywords have been added."_s));

@@ -3,6 +3,7 @@
 #include "platform/RegistryKey.h"
 #include "platform/SystemSettings.h"
 #include "support/TestHome.h"
+#include "support/WholeFiles.h"
 
 #include <QDir>
 #include <QFile>
@@ -31,11 +32,9 @@ private slots:
     void PerUserSettings();
 
 private:
-    void MakeFile(const QString &name, const QByteArray &content = {})
+    void MakeFile(const QString &name, const QByteArray &content = {}) const
     {
-        QVERIFY(CommonProcs::CreateFolderPath(m_home.File(name), true));
-        QFile file(m_home.File(name));
-        QVERIFY(file.open(QIODevice::WriteOnly) && file.write(content) == content.size());
+        WriteAll(m_home.File(name), content);
     }
 
     TestHome m_home;

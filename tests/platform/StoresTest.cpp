@@ -1,11 +1,12 @@
 #include "platform/CCollectionEx.h"
+#include "platform/DateValue.h"
 #include "platform/KeyedDataFile.h"
 #include "platform/Localisation.h"
 #include "platform/ResourceLib.h"
 #include "platform/RunTimeError.h"
 #include "platform/TextCipher.h"
-#include "platform/DateValue.h"
 #include "support/TestHome.h"
+#include "support/WholeFiles.h"
 
 #include <QFile>
 #include <QTest>
@@ -35,11 +36,11 @@ private slots:
     void CollectionErrors();
 
 private:
-    QString Write(const QByteArray &bytes)
+    QString Write(const QByteArray &bytes) const
     {
-        QFile file(m_home.File(u"written.cfg"_s));
-        return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() ? file.fileName()
-                                                                                    : QString();
+        const QString path = m_home.File(u"written.cfg"_s);
+        WriteAll(path, bytes);
+        return path;
     }
 
     TestHome m_home;

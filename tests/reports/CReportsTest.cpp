@@ -7,6 +7,7 @@
 #include "platform/DateValue.h"
 #include "reports/CReports.h"
 #include "reports/CReportsLogReport.h"
+#include "support/WholeFiles.h"
 
 #include <QDir>
 #include <QDirIterator>
@@ -32,8 +33,7 @@ public:
 
 QString ReadText(const QString &path)
 {
-    QFile file(path);
-    return file.open(QFile::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
+    return QString::fromUtf8(ReadAll(path));
 }
 
 /// A page on which the site has the place, between others with ill-meant texts.

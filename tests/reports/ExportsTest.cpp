@@ -7,8 +7,8 @@
 #include "reports/HistoryExport.h"
 #include "results/CReportsDataFile.h"
 #include "support/TestHome.h"
+#include "support/WholeFiles.h"
 
-#include <QDir>
 #include <QLocale>
 #include <QTest>
 
@@ -28,10 +28,7 @@ struct Row {
 
 QStringList ReadLines(const QString &path)
 {
-    QFile file(path);
-    if (!file.open(QFile::ReadOnly))
-        return {};
-    return QString::fromLatin1(file.readAll()).split(u"\r\n"_s);
+    return QString::fromLatin1(ReadAll(path)).split(u"\r\n"_s);
 }
 } // namespace
 
@@ -136,11 +133,8 @@ private slots:
         const QString store = m_home.File(u"store"_s);
         const QString output = m_home.File(u"loaded.txt"_s);
         const QString loader = m_home.File(u"lldbManager_DataLoader.exe"_s);
-        QFile script(loader);
-        QVERIFY(script.open(QFile::WriteOnly));
-        script.write("#!/bin/sh\nprintf '%s' \"$1\" > loaded.part && mv loaded.part loaded.txt\n");
-        script.close();
-        script.setPermissions(QFile::ReadOwner | QFile::ExeOwner | QFile::WriteOwner);
+        WriteAll(loader, "#!/bin/sh\nprintf '%s' \"$1\" > loaded.part && mv loaded.part loaded.txt\n");
+        QFile::setPermissions(loader, QFile::ReadOwner | QFile::ExeOwner | QFile::WriteOwner);
 
         CGlintboard glintboard(RunDay,
                                {u"G"_s, u"My \"shop\""_s, u"Search Rankings"_s, u"3/5/26 2:07:09 PM"_s});

@@ -6,6 +6,7 @@
 #include "platform/windows/Application.h"
 #include "reports/windows/ReportSettings.h"
 #include "support/TestHome.h"
+#include "support/WholeFiles.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -97,17 +98,11 @@ void ReportSettingsTest::OwnTheme()
 
     // The editor gets the file whole, in spite of blanks in either path.
     const QString editor = m_home.File(u"my editor"_s);
-    QFile script(editor);
-    QVERIFY(script.open(QIODevice::WriteOnly));
-    script.write("#!/bin/sh\nprintf '%s' \"$1\" > \"$0.args\"\n");
-    script.close();
-    script.setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    WriteAll(editor, "#!/bin/sh\nprintf '%s' \"$1\" > \"$0.args\"\n");
+    QFile::setPermissions(editor, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     QVERIFY(GlobalModule::SetWebPageEditorPath(editor));
     edit->click();
-    QFile arguments(editor + ".args"_L1);
-    QTRY_VERIFY(arguments.size() > 0);
-    QVERIFY(arguments.open(QIODevice::ReadOnly));
-    QVERIFY(CommonProcs::FileExists(QString::fromUtf8(arguments.readAll())));
+    QTRY_VERIFY(CommonProcs::FileExists(QString::fromUtf8(ReadAll(editor + ".args"_L1))));
 
     Questions::AnswerBeforehand({2, 1});
     remove->click();
@@ -138,7 +133,7 @@ void ReportSettingsTest::Logo()
     ReportSettings settings(ReportThemes::Ranking);
     settings.show();
     chooser.File = m_home.File(u"logo.gif"_s);
-    QVERIFY(QFile(chooser.File).open(QIODevice::WriteOnly));
+    WriteAll(chooser.File, {});
     Find<QPushButton>(settings, u"cmdLogo"_s)->click();
     QCOMPARE(settings.CompanyLogo(), chooser.File);
     QVERIFY(settings.IsCompanyLogoValid());

@@ -5,6 +5,7 @@
 #include "reports/ReportThemes.h"
 #include "reports/ReportWriter.h"
 #include "support/TestHome.h"
+#include "support/WholeFiles.h"
 
 #include <QDir>
 #include <QTest>
@@ -54,19 +55,6 @@ protected:
     }
 };
 
-void WriteFile(const QString &path, const QByteArray &content)
-{
-    QDir().mkpath(QFileInfo(path).path());
-    QFile file(path);
-    QVERIFY(file.open(QFile::WriteOnly));
-    file.write(content);
-}
-
-QByteArray ReadFile(const QString &path)
-{
-    QFile file(path);
-    return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray("(no file)");
-}
 } // namespace
 
 class TemplatesTest : public QObject {
@@ -78,7 +66,7 @@ private:
 
     bool Write(SampleReport &report, const QByteArray &text)
     {
-        WriteFile(m_home.File(u"Templates/Mine/log.htm"_s), text);
+        WriteAll(m_home.File(u"Templates/Mine/log.htm"_s), text);
         report.FileName = m_report;
         report.TemplateTheme = u"Mine"_s;
         report.CommonInfo = std::make_shared<CReportsCommonInfo>();
@@ -144,15 +132,15 @@ private slots:
         QFETCH(QByteArray, text);
         SampleReport report;
         QVERIFY(Write(report, text));
-        QTEST(ReadFile(m_report), "written");
+        QTEST(ReadAll(m_report), "written");
     }
 
     void OldReportStays()
     {
-        WriteFile(m_report, "old");
+        WriteAll(m_report, "old");
         SampleReport report;
         QVERIFY(!Write(report, "<!--TemplateElse-->"));
-        QCOMPARE(ReadFile(m_report), QByteArray("old"));
+        QCOMPARE(ReadAll(m_report), QByteArray("old"));
 
         SampleReport first;
         QVERIFY(Write(first, "new"));
@@ -168,7 +156,7 @@ private slots:
         const bool written = Write(second, twice);
         setrlimit(RLIMIT_FSIZE, &before);
         QVERIFY(!written);
-        QCOMPARE(ReadFile(m_report), QByteArray("new"));
+        QCOMPARE(ReadAll(m_report), QByteArray("new"));
     }
 
     void CancelEndsTheReport()
@@ -180,7 +168,7 @@ private slots:
                 report.Cancel();
         };
         QVERIFY(Write(report, "a<!--TemplateBeginRepeat name='Rows'-->r<!--TemplateEndRepeat-->b"));
-        QCOMPARE(ReadFile(m_report), QByteArray("ar"));
+        QCOMPARE(ReadAll(m_report), QByteArray("ar"));
     }
 
     void LookAfterThemes()

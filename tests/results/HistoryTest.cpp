@@ -5,9 +5,9 @@
 #include "results/CReportsDataFile.h"
 #include "results/ResultsHistory.h"
 #include "results/ResultsRun.h"
+#include "support/WholeFiles.h"
 
 #include <QDir>
-#include <QFile>
 #include <QTest>
 #include <QtEndian>
 
@@ -35,18 +35,6 @@ private:
 
 namespace {
 constexpr double FirstDay = 46000.5;
-
-QByteArray ReadAll(const QString &path)
-{
-    QFile file(path);
-    return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
-}
-
-void WriteAll(const QString &path, const QByteArray &bytes)
-{
-    QFile file(path);
-    QVERIFY(file.open(QFile::WriteOnly) && file.write(bytes) == bytes.size());
-}
 
 /// Runs the mission with its site at this position, 0 for a search that fails; the answer
 /// is the change shown.

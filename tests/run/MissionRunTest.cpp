@@ -12,8 +12,8 @@
 #include "support/SampleEngine.h"
 #include "support/TestHome.h"
 #include "support/WebServer.h"
+#include "support/WholeFiles.h"
 
-#include <QFileInfo>
 #include <QProcess>
 #include <QSignalSpy>
 #include <QTest>
@@ -24,12 +24,6 @@ using namespace Qt::StringLiterals;
 namespace {
 constexpr int RunTimeMs = 30'000;
 constexpr int Yes = 1;
-
-QByteArray Contents(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
 
 /// Twenty results, the user's page in 14th place.
 QByteArray ResultPage(const WebRequest &request)
@@ -146,10 +140,10 @@ void MissionRunTest::WholeRun()
     QCOMPARE(PositionOf(u"Alpha"_s, u"tea"_s), 14);
     const QStringList pages = QDir(Result({})).entryList({u"kw-search-*-M1.htm"_s});
     QCOMPARE(pages.size(), 1);
-    QCOMPARE(Contents(Result(pages.first())).count("KV_UNPARSED_PAGE_START_MARKER"), 3);
-    QVERIFY(Contents(Result(u"menu.htm"_s)).contains("EngineSummary-1.htm"));
-    QVERIFY(Contents(Result(u"Menu-1.htm"_s)).contains("url=menu.htm"));
-    QVERIFY(Contents(Result(u"EngineSummary-1.htm"_s)).contains(">14<"));
+    QCOMPARE(ReadAll(Result(pages.first())).count("KV_UNPARSED_PAGE_START_MARKER"), 3);
+    QVERIFY(ReadAll(Result(u"menu.htm"_s)).contains("EngineSummary-1.htm"));
+    QVERIFY(ReadAll(Result(u"Menu-1.htm"_s)).contains("url=menu.htm"));
+    QVERIFY(ReadAll(Result(u"EngineSummary-1.htm"_s)).contains(">14<"));
 }
 
 void MissionRunTest::StoppedRunGoesOn()
@@ -213,7 +207,7 @@ void MissionRunTest::BadEnginesDoNotSpoilGoodOnes()
     QCOMPARE(m_server->Requests(u"/Busy/search"_s).size(), 4);
     QCOMPARE(run.Download1().FailedList().Count(), 2);
     QCOMPARE(PositionOf(u"Alpha"_s, u"tea"_s), 14);
-    const QByteArray summary = Contents(Result(u"KeywordSummary-1.htm"_s));
+    const QByteArray summary = ReadAll(Result(u"KeywordSummary-1.htm"_s));
     QVERIFY(summary.contains(">14<"));
     CReportsDataFile history;
     history.OpenDataFile(Result(u"History3-1.dat"_s));
@@ -264,7 +258,7 @@ void MissionRunTest::DeepSearchFindsTopPages()
         }
         bool AnalyzeTopPages() override
         {
-            TopPages = Contents(ModAnalyzer::TopPagesFileName(u"Alpha"_s, u"tea"_s));
+            TopPages = ReadAll(ModAnalyzer::TopPagesFileName(u"Alpha"_s, u"tea"_s));
             return true;
         }
         QByteArray TopPages;
@@ -297,7 +291,7 @@ void MissionRunTest::RefusedStartLetsTheListGoOn()
         BusyHost host(mission);
         MissionRun(host).StartMission(true);
     });
-    QVERIFY(Contents(m_home.File(u"Scheduler.htm"_s)).contains("Another mission is running."));
+    QVERIFY(ReadAll(m_home.File(u"Scheduler.htm"_s)).contains("Another mission is running."));
 }
 
 void MissionRunTest::MissionListOfTheCommandLine()
@@ -307,7 +301,7 @@ void MissionRunTest::MissionListOfTheCommandLine()
     Save(u"a"_s, [](MissionDataType &mission) { mission.PickedEngines.clear(); });
     Save(u"b, c"_s);
     QFile(m_home.File(u"damaged.mis"_s)).open(QIODevice::WriteOnly);
-    const QByteArray definitions = Contents(m_home.File(AppInfo::EngineStoreFileName()));
+    const QByteArray definitions = ReadAll(m_home.File(AppInfo::EngineStoreFileName()));
     QVERIFY(QFile::copy(m_home.File(AppInfo::EngineStoreFileName()), m_home.File(u"foreign.mis"_s)));
     Save(u"nofolder"_s,
          [&](MissionDataType &mission) { mission.OutputPath = m_home.File(u"a.mis/results"_s); });
@@ -327,7 +321,7 @@ void MissionRunTest::MissionListOfTheCommandLine()
     QVERIFY(program.waitForFinished(RunTimeMs));
     QCOMPARE(program.exitCode(), 0);
 
-    const QString log = QString::fromUtf8(Contents(m_home.File(u"Scheduler.htm"_s)));
+    const QString log = QString::fromUtf8(ReadAll(m_home.File(u"Scheduler.htm"_s)));
     const auto rowOf = [&](const QString &mission) {
         const qsizetype at = log.indexOf(mission);
         return at < 0 ? QString() : log.mid(at, log.indexOf(u"</tr>"_s, at, Qt::CaseInsensitive) - at);
@@ -335,7 +329,7 @@ void MissionRunTest::MissionListOfTheCommandLine()
     for (const QString &mission : {u"a"_s, u"missing"_s, u"damaged"_s, u"foreign"_s, u"nofolder"_s,
                                    u"unwritten"_s, u"upload"_s, u"busy"_s})
         QVERIFY2(rowOf(u";%1.mis<"_s.arg(mission)).contains(u"Failed"_s), qPrintable(mission));
-    QCOMPARE(Contents(m_home.File(u"foreign.mis"_s)), definitions);
+    QCOMPARE(ReadAll(m_home.File(u"foreign.mis"_s)), definitions);
     QVERIFY(rowOf(u";b, c.mis<"_s).contains(u"Completed"_s));
 }
 

@@ -6,6 +6,7 @@
 #include "support/MailServer.h"
 #include "support/TestCertificate.h"
 #include "support/TestHome.h"
+#include "support/WholeFiles.h"
 
 #include <QElapsedTimer>
 #include <QFile>
@@ -57,10 +58,7 @@ private slots:
         for (int i = 0; i < 300000; ++i)
             content += QByteArray::number(i) + '\0';
         const QString file = m_home.File(u"Übersicht.htm"_s);
-        QFile report(file);
-        QVERIFY(report.open(QIODevice::WriteOnly));
-        report.write(content);
-        report.close();
+        WriteAll(file, content);
 
         CEmail email;
         email.Apply({.SMTPfrom = u"Reports <reports@example.com>"_s,

@@ -9,6 +9,7 @@
 #include "settings/windows/frmEmailSettings.h"
 #include "settings/windows/frmSettings.h"
 #include "support/TestHome.h"
+#include "support/WholeFiles.h"
 
 #include <QCheckBox>
 #include <QFile>
@@ -37,12 +38,6 @@ public:
     QMdiArea Area;
     bool Toolbar = true;
 };
-
-QByteArray SettingsBytes()
-{
-    QFile file(AppInfo::SettingsFile());
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
 
 template <class Control = QLineEdit> Control *Find(QWidget *window, const QString &name)
 {
@@ -79,13 +74,13 @@ private slots:
     void OnlyOKStores()
     {
         SettingsFile::Write(u"Zevazezu", u"MinSearchDelay", u"3"_s);
-        const QByteArray before = SettingsBytes();
+        const QByteArray before = ReadAll(AppInfo::SettingsFile());
         QPointer<frmSettings> form = new frmSettings;
         form->show();
         Find<QCheckBox>(form, u"chkToolbar"_s)->click();
         Find(form, u"TextReporterPath"_s)->setText(u"/results"_s);
         QTest::keyClick(Find(form, u"TextReporterPath"_s), Qt::Key_Escape);
-        QCOMPARE(SettingsBytes(), before);
+        QCOMPARE(ReadAll(AppInfo::SettingsFile()), before);
         QTRY_VERIFY(!form);
         QVERIFY(m_frame->Area.subWindowList().isEmpty());
 
@@ -118,13 +113,13 @@ private slots:
     {
         QPointer<frmSettings> form = new frmSettings;
         form->show();
-        const QByteArray before = SettingsBytes();
+        const QByteArray before = ReadAll(AppInfo::SettingsFile());
         form->findChild<TabControl *>()->SelectTab(3);
         Find(form, u"TextBrowserPath"_s)->setText(u"/none/browser.exe"_s);
         Questions::AnswerBeforehand({1});
         Press(form, u"cmdOK"_s);
         QCOMPARE(Questions::TakeAsked().size(), 1);
-        QCOMPARE(SettingsBytes(), before);
+        QCOMPARE(ReadAll(AppInfo::SettingsFile()), before);
         QVERIFY(form->isVisible());
         QCOMPARE(form->findChild<TabControl *>()->CurrentTab(), 1);
         Press(form, u"cmdCancel"_s);

@@ -1,9 +1,9 @@
 #include "support/FtpServer.h"
+#include "support/WholeFiles.h"
 
 #include <QCoreApplication>
 #include <QDir>
 #include <QFile>
-#include <QFileInfo>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QProcess>
@@ -60,14 +60,10 @@ QString FtpServer::File(const QString &name) const
 
 void FtpServer::Add(const QString &name, const QByteArray &content) const
 {
-    QDir().mkpath(QFileInfo(File(name)).path());
-    QFile file(File(name));
-    if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size())
-        qFatal("Cannot write %s", qPrintable(file.fileName()));
+    WriteAll(File(name), content);
 }
 
 QByteArray FtpServer::Content(const QString &name) const
 {
-    QFile file(File(name));
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    return ReadAll(File(name));
 }

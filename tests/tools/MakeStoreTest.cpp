@@ -2,6 +2,7 @@
 #include "platform/AppInfo.h"
 #include "platform/KeyedDataFile.h"
 #include "support/TestHome.h"
+#include "support/WholeFiles.h"
 
 #include <QCoreApplication>
 #include <QDir>
@@ -24,13 +25,10 @@ private:
     /// What the program complains of; empty when it made the store.
     QString Make(const QString &store, const QByteArray &source)
     {
-        QFile file(m_home.File(u"source.txt"_s));
-        if (!file.open(QIODevice::WriteOnly) || file.write(source) != source.size())
-            return u"no source"_s;
-        file.close();
+        const QString file = m_home.File(u"source.txt"_s);
+        WriteAll(file, source);
         QProcess program;
-        program.start(QCoreApplication::applicationDirPath() + u"/makestore"_s,
-                      {m_home.File(store), file.fileName()});
+        program.start(QCoreApplication::applicationDirPath() + u"/makestore"_s, {m_home.File(store), file});
         program.waitForFinished();
         const QString complaint = QString::fromUtf8(program.readAllStandardError()).trimmed();
         return program.exitCode() == 0 ? complaint : complaint.section(u": "_s, 1);
