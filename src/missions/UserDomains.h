@@ -12,11 +12,11 @@ struct DomainEntryRules {
     bool AllowList = false; ///< several domains, separated by commas
     bool SpeaksOfPositions = false;
 };
-/// Checks the text of a window's domain box and returns it in its clean form; tells the user
-/// what is wrong. New domains join the user's list.
 struct DomainEntry {
     QString Text;
     bool Valid = false;
 };
+/// Checks the text of a window's domain box and returns it in its clean form; tells the user
+/// what is wrong. New domains join the user's list.
 DomainEntry ValidateDomainEntry(const QString &text, const DomainEntryRules &rules);
 } // namespace MissionModule

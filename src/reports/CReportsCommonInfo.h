@@ -34,7 +34,6 @@ private:
     QString CompanyLogo();
     QString CompanyLogoLink();
     void CopyLogo(const QString &logo);
-    QString ReportFile(const QString &name) const;
 
     const ReportMission *m_mission;
     QString m_detailReport;

@@ -16,7 +16,7 @@ public:
     int PrepSeconds() const override { return 0; }
     int SearchSeconds() const override { return 0; }
     int ReportSeconds() const override { return 0; }
-    void ReportStepDone(double steps) override { m_steps += steps; }
+    void ReportStepDone(double) override { }
 
     /// A run begins, as the mission's window does it.
     void StartRun(double now);
@@ -27,7 +27,6 @@ public:
 private:
     SearchJobs m_searches;
     CCollectionEx<bool> m_successful;
-    double m_steps = 0;
 };
 
 /// The shipped engines, and "Test Engine" and "Other Engine", whose pages ResultPage makes.

@@ -19,11 +19,23 @@
 #include <QTest>
 #include <QTimer>
 
+#include <optional>
+
 using namespace Qt::StringLiterals;
 
 namespace {
 constexpr int RunTimeMs = 30'000;
 constexpr int Yes = 1;
+
+/// Runs the mission to its end. The answer is its success, nothing when it did not end.
+std::optional<bool> Finish(MissionRun &run, bool unattended = true)
+{
+    QSignalSpy finished(&run, &MissionRun::Finished);
+    run.StartMission(unattended);
+    if (finished.isEmpty() && !finished.wait(RunTimeMs))
+        return {};
+    return finished.first().first().toBool();
+}
 
 /// Twenty results, the user's page in 14th place.
 QByteArray ResultPage(const WebRequest &request)
@@ -126,10 +138,7 @@ void MissionRunTest::WholeRun()
     AddEngine(u"Alpha"_s, [](const WebRequest &request) { return WebAnswer(ResultPage(request)); });
     RecordHost host(Save(u"Whole"_s));
     MissionRun run(host);
-    QSignalSpy finished(&run, &MissionRun::Finished);
-    run.StartMission(true);
-    QVERIFY(finished.wait(RunTimeMs));
-    QCOMPARE(finished.first().first().toBool(), true);
+    QCOMPARE(Finish(run), true);
 
     QCOMPARE(m_server->Requests(u"/Alpha/"_s).size(), 1);
     const auto searches = m_server->Requests(u"/Alpha/search"_s);
@@ -161,15 +170,12 @@ void MissionRunTest::StoppedRunGoesOn()
     {
         RecordHost host(file);
         MissionRun run(host);
-        QSignalSpy finished(&run, &MissionRun::Finished);
         int done = 0;
         connect(&run.Download1(), &Download::DownloadComplete, this, [&](const SearchJob &job) {
             if (!job->Keyword().isEmpty() && ++done == 8)
                 run.StopMission();
         });
-        run.StartMission(false);
-        QVERIFY(finished.wait(RunTimeMs));
-        QCOMPARE(finished.first().first().toBool(), false);
+        QCOMPARE(Finish(run, false), false);
         QVERIFY(!QFile::exists(Result(u"menu.htm"_s)));
     }
     m_server->ForgetRequests();
@@ -177,9 +183,7 @@ void MissionRunTest::StoppedRunGoesOn()
     Questions::AnswerBeforehand({Yes});
     RecordHost host(file);
     MissionRun run(host);
-    QSignalSpy finished(&run, &MissionRun::Finished);
-    run.StartMission(false);
-    QVERIFY(finished.wait(RunTimeMs));
+    QCOMPARE(Finish(run, false), true);
     const auto asked = Questions::TakeAsked();
     QVERIFY(asked.value(0).Text.contains(u"continue where it left off"_s));
     QCOMPARE(m_server->Requests(u"/Alpha/search"_s).size(), 12);
@@ -199,9 +203,7 @@ void MissionRunTest::BadEnginesDoNotSpoilGoodOnes()
         mission.ParallelSearches = 8; // so many failures before the user is asked
     }));
     MissionRun run(host);
-    QSignalSpy finished(&run, &MissionRun::Finished);
-    run.StartMission(true);
-    QVERIFY(finished.wait(RunTimeMs));
+    QCOMPARE(Finish(run), true);
 
     QCOMPARE(m_server->Requests(u"/Cut/search"_s).size(), 4);
     QCOMPARE(m_server->Requests(u"/Busy/search"_s).size(), 4);
@@ -223,7 +225,6 @@ void MissionRunTest::StopDuringReports()
     {
         RecordHost host(file);
         MissionRun run(host);
-        QSignalSpy finished(&run, &MissionRun::Finished);
         connect(&run.Download1(), &Download::DownloadComplete, &run, [&](const SearchJob &job) {
             // The next chance for events is inside the reports.
             if (!job->Keyword().isEmpty())
@@ -231,18 +232,14 @@ void MissionRunTest::StopDuringReports()
                     &run, [&] { QTimer::singleShot(0, &run, [&] { run.StopMission(); }); },
                     Qt::QueuedConnection);
         });
-        run.StartMission(false);
-        QVERIFY(finished.wait(RunTimeMs));
-        QCOMPARE(finished.first().first().toBool(), false);
+        QCOMPARE(Finish(run, false), false);
         QVERIFY(!run.IsRunning());
     }
     m_server->ForgetRequests();
     Questions::AnswerBeforehand({Yes});
     RecordHost host(file);
     MissionRun run(host);
-    QSignalSpy finished(&run, &MissionRun::Finished);
-    run.StartMission(false);
-    QVERIFY(finished.wait(RunTimeMs));
+    QCOMPARE(Finish(run, false), true);
     QCOMPARE(m_server->Requests(u"/Alpha/search"_s).size(), 0);
     QCOMPARE(PositionOf(u"Alpha"_s, u"tea"_s), 14);
 }
@@ -268,10 +265,7 @@ void MissionRunTest::DeepSearchFindsTopPages()
     const auto off = qScopeGuard([] { GlobalModule::DeepSearchActive = false; });
     Host host(Save(u"Deep"_s, [](MissionDataType &mission) { mission.NumTopPages = 3; }));
     MissionRun run(host);
-    QSignalSpy finished(&run, &MissionRun::Finished);
-    run.StartMission(true);
-    QVERIFY(finished.wait(RunTimeMs));
-    QCOMPARE(finished.first().first().toBool(), true);
+    QCOMPARE(Finish(run), true);
     QVERIFY(host.TopPages.contains("www.site.example/tea"));
     QVERIFY(!host.IsForAnalysis()); // else the mission would be deleted without a question
 }
