@@ -44,6 +44,14 @@ constexpr ReportBox ReportBoxes[] = {
     {"URLVERIFICATIONREPORTCREATED"_L1, "UrlVerification"_L1, &MissionDataType::chkURLVer},
 };
 
+const ReportBox *FindReportBox(const QString &condition)
+{
+    const QString name = condition == "DETAILREPORTPRINTED"_L1 ? u"DETAILREPORTCREATED"_s : condition;
+    const auto *box = std::find_if(std::begin(ReportBoxes), std::end(ReportBoxes),
+                                   [&](const ReportBox &each) { return name == each.Condition; });
+    return box == std::end(ReportBoxes) ? nullptr : box;
+}
+
 QString DateText(double date, const Node &node, const QString &format)
 {
     return Text(Dates::Format(date, node.DateFormat.isEmpty() ? format : node.DateFormat));
@@ -250,64 +258,51 @@ QString CReportsCommonInfo::CompanyLogoLink()
 
 CReportsCommonInfo::Decision CReportsCommonInfo::ProcessIfNode(const Node &node)
 {
-    const QString name = node.Name();
-    Decision decision;
-    const auto decide = [&](bool value) {
-        decision.IsKnown = true;
-        decision.Process = value == node.TestsForTrue();
-    };
-    const auto mark = [&](const QString &word) {
-        decision.BeginMarker = u"<!--Begin"_s + word + u"-->"_s;
-        decision.EndMarker = u"<!--End"_s + word + u"-->"_s;
-    };
-
     try {
-        if (name == "DEBUGMODE"_L1) {
-            decide(GlobalModule::DesignMode);
-            return decision;
-        }
-        if (name == "RKXUPDATEDOWNLOADED"_L1) {
-            const QString found = SettingsFile::Read(u"Check Update", u"UpdateFound", u"False"_s);
-            decide(found.compare("True"_L1, Qt::CaseInsensitive) == 0);
-            return decision;
-        }
-        if (name == "LASTREPORTLINK"_L1) {
-            decide(m_reportLinksLeft < 1);
-            mark(u"ReportLinkSeparator"_s);
-            return decision;
-        }
-
-        const auto condition = MissionConditions.constFind(name);
-        const QString reportName = name == "DETAILREPORTPRINTED"_L1 ? u"DETAILREPORTCREATED"_s : name;
-        const auto report = std::find_if(std::begin(ReportBoxes), std::end(ReportBoxes),
-                                         [&](const ReportBox &box) { return reportName == box.Condition; });
-        decision.IsKnown = condition != MissionConditions.cend() || report != std::end(ReportBoxes)
-            || name == "SHOWREPORTLINKS"_L1;
-        if (!decision.IsKnown || !m_mission)
-            return decision;
-        const MissionDataType &record = m_mission->Record();
-
-        if (condition != MissionConditions.cend()) {
-            decide((*condition)(record));
-            if (name == "SHOWVISIBILITYSTATISTICS"_L1 && node.TestsForTrue())
-                mark(u"VisibilityStatisticsCode"_s);
-        } else if (report != std::end(ReportBoxes)) {
-            const bool isCreated = record.*report->Box == 1;
-            decide(isCreated);
-            if (node.TestsForTrue())
-                mark(report->Marker + "ReportCode"_L1);
-            m_reportLinksLeft -= isCreated;
-        } else if (node.TestsForTrue()) {
-            decision.Process = true;
-            m_reportLinksLeft =
-                int(std::count_if(std::begin(ReportBoxes), std::end(ReportBoxes),
-                                  [&](const ReportBox &box) { return record.*box.Box == 1; }));
-        }
+        return Decide(node);
     } catch (const RunTimeError &) {
-        // A test value that is no truth value leaves the section out.
-        decision.IsKnown = true;
+        return {}; // a test value that is no truth value leaves the section out
     }
-    return decision;
+}
+
+CReportsCommonInfo::Decision CReportsCommonInfo::Decide(const Node &node)
+{
+    const QString name = node.Name();
+    const auto section = [&](bool value, const QString &marker = {}) {
+        Decision decision;
+        decision.Process = value == node.TestsForTrue();
+        if (!marker.isEmpty()) {
+            decision.BeginMarker = u"<!--Begin"_s + marker + u"-->"_s;
+            decision.EndMarker = u"<!--End"_s + marker + u"-->"_s;
+        }
+        return decision;
+    };
+    if (name == "DEBUGMODE"_L1)
+        return section(GlobalModule::DesignMode);
+    if (name == "RKXUPDATEDOWNLOADED"_L1)
+        return section(TextFunctions::SameText(SettingsFile::Read(u"Check Update", u"UpdateFound"), u"True"));
+    if (name == "LASTREPORTLINK"_L1)
+        return section(m_reportLinksLeft < 1, u"ReportLinkSeparator"_s);
+
+    if (!m_mission)
+        return {};
+    const MissionDataType &record = m_mission->Record();
+    if (const auto condition = MissionConditions.constFind(name); condition != MissionConditions.cend()) {
+        const bool isMarked = name == "SHOWVISIBILITYSTATISTICS"_L1 && node.TestsForTrue();
+        return section((*condition)(record), isMarked ? u"VisibilityStatisticsCode"_s : QString());
+    }
+    if (const ReportBox *report = FindReportBox(name)) {
+        const bool isCreated = record.*report->Box == 1;
+        const Decision decision =
+            section(isCreated, node.TestsForTrue() ? report->Marker + "ReportCode"_L1 : QString());
+        m_reportLinksLeft -= isCreated;
+        return decision;
+    }
+    if (name != "SHOWREPORTLINKS"_L1 || !node.TestsForTrue())
+        return {};
+    m_reportLinksLeft = int(std::count_if(std::begin(ReportBoxes), std::end(ReportBoxes),
+                                          [&](const ReportBox &box) { return record.*box.Box == 1; }));
+    return section(true);
 }
 
 void CReportsCommonInfo::SpecifyLinkClass(const Node &node, QString &value)

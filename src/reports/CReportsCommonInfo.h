@@ -18,18 +18,19 @@ public:
     bool ProcessReplaceNode(const CReportsTemplateDOMNode &node, QString &value);
 
     struct Decision {
-        bool IsKnown = false;
         bool Process = false; ///< the section is written
         /// Comments around the section, by which an upload finds it again.
         QString BeginMarker;
         QString EndMarker;
     };
+    /// A section that nobody knows is left out.
     Decision ProcessIfNode(const CReportsTemplateDOMNode &node);
 
     /// Gives the links in the value the node's style class.
     static void SpecifyLinkClass(const CReportsTemplateDOMNode &node, QString &value);
 
 private:
+    Decision Decide(const CReportsTemplateDOMNode &node);
     QString CompanyLink() const;
     QString CompanyLogo();
     QString CompanyLogoLink();

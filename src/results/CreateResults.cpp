@@ -35,6 +35,22 @@ LastPosition ToText(int position, int scanned)
         return {NotInFirstText(scanned), true};
     return {position == -1 ? NoMatchesText() : QString::number(position)};
 }
+
+/// What both figures of a listing are compared with.
+PairedFigure<LastPosition> LastPositions(const CReportsResult *previous)
+{
+    PairedFigure<LastPosition> last;
+    for (const int index : {0, 1}) {
+        if (!previous) {
+            last(index) = {NotAvailableText()};
+            continue;
+        }
+        const bool hadNoRecords = previous->Position(0) == -1;
+        const int position = previous->PagesFound ? previous->Position(index) : 0;
+        last(index) = ToText(hadNoRecords ? -1 : position, previous->MatchesScanned);
+    }
+    return last;
+}
 } // namespace
 
 bool ResultsRun::CreateResults()
@@ -66,18 +82,10 @@ void ResultsRun::AddResult(const CReportsKeywordMatch &match, const PreviousList
     for (const RankingResult &listing : listings)
         listing->DetailLink = match.DetailLink; // reports on lost rankings link to this run
 
-    LastPosition last[2] = {{NotAvailableText()}, {NotAvailableText()}};
     const RankingResult previous = FindPrevious(match, listings);
-    if (previous) {
-        if (previous->PagesFound && match.Position > 0)
-            previous->Tag = Compared;
-        for (const int index : {0, 1})
-            last[index] =
-                ToText(previous->PagesFound || previous->Position(0) == -1 ? previous->Position(index) : 0,
-                       previous->MatchesScanned);
-        if (previous->Position(0) == -1)
-            last[1] = last[0];
-    }
+    const PairedFigure<LastPosition> last = LastPositions(previous.get());
+    if (previous && previous->PagesFound && match.Position > 0)
+        previous->Tag = Compared;
 
     const bool hasFailed = match.StatusCode == CReportsKeywordMatch::SearchFailed;
     if (hasFailed) { // nobody knows whether these are lost
@@ -89,10 +97,10 @@ void ResultsRun::AddResult(const CReportsKeywordMatch &match, const PreviousList
     result->Position(0) = match.Position;
     result->Position(1) = match.Position == -1 ? -1 : match.PositionExcludingSponsored;
     for (const int index : {0, 1}) {
-        result->LastPosition(index) = last[index].Text;
+        result->LastPosition(index) = last(index).Text;
         result->Change(index) = hasFailed
             ? NotAvailableText()
-            : GetChangeText(result->Position(index), scanned, !listings.isEmpty(), last[index]);
+            : GetChangeText(result->Position(index), scanned, !listings.isEmpty(), last(index));
     }
     result->DetailLink = match.DetailLink;
     result->Engine = match.Engine;

@@ -61,25 +61,7 @@ bool ResultsRun::ExtractMatches(const EngineReady &engineReady)
                 return false;
             if (job->EngineName() != engine)
                 continue;
-            const SearchContent content = extraction.ReadContent(*job, IsSearchSuccessful(job->IDString()));
-            if (!job->Url().isEmpty()) {
-                ShowStep(u"URLs for %1"_s, *job);
-                const int found = extraction.ExtractURLMatches(*job, content, UrlMatches);
-                if (job->IsDomainSearch)
-                    job->DomainSearchMatchCount = found;
-                m_mission.ReportStepDone(1);
-            }
-            if (!job->Keyword().isEmpty()) {
-                ShowStep(u"Keyword for %1"_s, *job);
-                if (!topPositions) {
-                    topPositions.emplace();
-                    topPositions->SetFileName(
-                        CommonProcs::PathJoin(AppInfo::ProgramFolder(), u"URLFound.dat"_s));
-                    topPositions->Load(true);
-                }
-                extraction.ExtractKeywordMatches(*job, content, KeywordMatches, *topPositions);
-                m_mission.ReportStepDone(1);
-            }
+            ExtractSearch(extraction, *job, topPositions);
         }
         if (topPositions)
             topPositions->Save(false, true);
@@ -88,6 +70,29 @@ bool ResultsRun::ExtractMatches(const EngineReady &engineReady)
         engineReady(i);
     }
     return !m_cancelled;
+}
+
+void ResultsRun::ExtractSearch(ResultExtraction &extraction, EngineClass &job,
+                               std::optional<CDataStore> &topPositions)
+{
+    const SearchContent content = extraction.ReadContent(job, IsSearchSuccessful(job.IDString()));
+    if (!job.Url().isEmpty()) {
+        ShowStep(u"URLs for %1"_s, job);
+        const int found = extraction.ExtractURLMatches(job, content, UrlMatches);
+        if (job.IsDomainSearch)
+            job.DomainSearchMatchCount = found;
+        m_mission.ReportStepDone(1);
+    }
+    if (!job.Keyword().isEmpty()) {
+        ShowStep(u"Keyword for %1"_s, job);
+        if (!topPositions) {
+            topPositions.emplace();
+            topPositions->SetFileName(CommonProcs::PathJoin(AppInfo::ProgramFolder(), u"URLFound.dat"_s));
+            topPositions->Load(true);
+        }
+        extraction.ExtractKeywordMatches(job, content, KeywordMatches, *topPositions);
+        m_mission.ReportStepDone(1);
+    }
 }
 
 void ResultsRun::GetPreviousData()

@@ -8,8 +8,11 @@
 #include "results/ReportRunFiles.h"
 
 #include <functional>
+#include <optional>
 
+class CDataStore;
 class PreviousListings;
+class ResultExtraction;
 
 /// Turns a finished ranking run into what its reports show. The steps are called in the
 /// order in which they stand here; CReports writes the reports between them.
@@ -45,6 +48,8 @@ public:
     CReportsVisibilityStatistics VisibilityStats;
 
 private:
+    void ExtractSearch(ResultExtraction &extraction, EngineClass &job,
+                       std::optional<CDataStore> &topPositions);
     void AddResult(const CReportsKeywordMatch &match, const PreviousListings &previous);
 
     ReportMission &m_mission;
