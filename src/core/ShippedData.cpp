@@ -51,8 +51,8 @@ void AppInfo::InstallShippedData(const QString &shippedFolder)
         const QString source = files.next();
         if (source.endsWith(".dll"_L1))
             continue; // modules are read where they ship: a copy would outlive the next release
-        const QString target = CommonProcs::NormalizePath(
-            CommonProcs::PathJoin(ProgramFolder(), source.mid(shippedFolder.size())));
+        const QString target =
+            CommonProcs::NormalizePath(AppInfo::InProgramFolder(source.mid(shippedFolder.size())));
         if (!CommonProcs::FileExists(target) || StoreVersion(source) > StoreVersion(target))
             CopyShippedFile(source, target);
     }

@@ -5,6 +5,7 @@
 #include "engines/EngineText.h"
 #include "engines/RuleLines.h"
 #include "engines/URLModule.h"
+#include "platform/AppInfo.h"
 #include "platform/DateValue.h"
 #include "platform/HttpXObject.h"
 #include "platform/TextFunctions.h"
@@ -124,7 +125,7 @@ CDataStore &LinkedFiles::Cache()
 {
     if (!m_cache) {
         m_cache.emplace();
-        m_cache->SetFileName(CommonProcs::PathJoin(GlobalModule::ProgramFolder, u"LinkedFileCache.dat"_s));
+        m_cache->SetFileName(AppInfo::InProgramFolder(u"LinkedFileCache.dat"_s));
         m_cache->Load(true);
     }
     return *m_cache;

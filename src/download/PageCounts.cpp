@@ -1,6 +1,7 @@
 #include "download/PageCounts.h"
 
 #include "core/GlobalModule.h"
+#include "platform/AppInfo.h"
 #include "platform/CommonProcs.h"
 #include "platform/DateValue.h"
 #include "platform/TextFunctions.h"
@@ -21,7 +22,7 @@ void PageCounts::Clear()
 void PageCounts::Open(const QString &clientAddress)
 {
     m_clientAddress = clientAddress;
-    m_store.SetFileName(CommonProcs::PathJoin(GlobalModule::ProgramFolder, u"enginepagecounts.dat"_s));
+    m_store.SetFileName(AppInfo::InProgramFolder(u"enginepagecounts.dat"_s));
     m_store.Load(true);
     CleanupPageCounts();
 }

@@ -8,6 +8,7 @@
 #include "engines/PagePatterns.h"
 #include "engines/RuleLines.h"
 #include "engines/StoredPages.h"
+#include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/Localisation.h"
@@ -27,7 +28,7 @@ void WriteText(const QString &fileName, const QString &text)
 
 void WriteDebugCopy(const QString &name, const QString &text, int codePage)
 {
-    const QString path = CommonProcs::PathJoin(GlobalModule::ProgramFolder, u"debug"_s);
+    const QString path = AppInfo::InProgramFolder(u"debug"_s);
     CommonProcs::CreateFolderPath(path);
     QFile file(CommonProcs::PathJoin(path, name));
     if (file.open(QIODevice::WriteOnly))

@@ -14,6 +14,8 @@ namespace URLModule {
 QString GetEngineValue(const QString &packName, const QString &item, const QString &defaultText = {});
 /// The same of the user's own engine, which has a store of its own.
 QString GetOwnEngineValue(const QString &item, const QString &defaultText = {});
+/// The page at which the engine, or the site that feeds it, takes new addresses.
+QString GetSubmitAddress(const QString &packName);
 
 // Query addresses
 

@@ -163,6 +163,14 @@ QString GetOwnEngineValue(const QString &item, const QString &defaultText)
     return store ? store->GetText("Custom"_L1 + item, defaultText) : defaultText;
 }
 
+QString GetSubmitAddress(const QString &packName)
+{
+    const auto &sites = GlobalModule::SubmitterEngineStore;
+    const QString site = CommonProcs::MakeSafeName(GetEngineValue(packName, u"SubmitterName"_s));
+    const QString address = sites.GetText(site + u"submitURL"_s);
+    return address.isEmpty() ? sites.GetText(packName + u"submitURL"_s) : address;
+}
+
 QString GETURLPATTERN(EngineClass &engine, SearchKind kind, bool nextPage)
 {
     engine.nCurrPage = nextPage ? engine.nCurrPage + 1 : 1;

@@ -44,8 +44,7 @@ QString CKeywords::GetFileName(const QString &domain)
     QString site = MissionModule::GETROOTDOMAIN(domain);
     while (site.endsWith(u'/'))
         site.chop(1);
-    return CommonProcs::PathJoin(AppInfo::ProgramFolder(),
-                                 "Keyword-"_L1 + modRankora::MakeSafeFileName(site) + ".dat"_L1);
+    return AppInfo::InProgramFolder("Keyword-"_L1 + modRankora::MakeSafeFileName(site) + ".dat"_L1);
 }
 
 void CKeywords::SetDomain(const QString &domain)

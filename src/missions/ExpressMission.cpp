@@ -41,7 +41,7 @@ ExpressMission::~ExpressMission()
 
 bool ExpressMission::LoadExpressTemplate()
 {
-    const QString path = CommonProcs::PathJoin(AppInfo::ProgramFolder(), u"express_template.cfg"_s);
+    const QString path = AppInfo::InProgramFolder(u"express_template.cfg"_s);
     if (!CommonProcs::FileExists(path)) {
         Questions::Tell(u"Can not find template file: "_s + path, AppInfo::ProductName(),
                         Questions::Icon::Error);

@@ -336,8 +336,7 @@ void FillMailSettings(const KeyedDataFile &store, MissionDataType &mission)
     if (!CommonProcs::FileExists(mission.SMTPtemplate))
         mission.SMTPtemplate = user.GetText(u"SMTPreporterTemplate"_s);
     if (!CommonProcs::FileExists(mission.SMTPtemplate))
-        mission.SMTPtemplate =
-            CommonProcs::PathJoin(AppInfo::ProgramFolder(), u"ReporterEmailTemplate3.txt"_s);
+        mission.SMTPtemplate = AppInfo::InProgramFolder(u"ReporterEmailTemplate3.txt"_s);
 
     const KeyedDataFile *logIn = &store;
     if (mission.SMTPserver.isEmpty()) {

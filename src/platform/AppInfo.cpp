@@ -9,11 +9,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-QString InProgramFolder(const QString &name)
-{
-    return CommonProcs::PathJoin(AppInfo::ProgramFolder(), name);
-}
-
 /// The running program, known before there is an application object.
 const QFileInfo &RunningProgram()
 {
@@ -42,6 +37,11 @@ QString ProgramFolder()
         return home;
     }();
     return folder;
+}
+
+QString InProgramFolder(const QString &name)
+{
+    return CommonProcs::PathJoin(ProgramFolder(), name);
 }
 
 QString ShippedDataFolder()

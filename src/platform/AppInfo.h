@@ -7,6 +7,8 @@ namespace AppInfo {
 QString ProductName();
 /// The suite's writable home: RANKORA_HOME, else a folder among the user's data.
 QString ProgramFolder();
+/// The full path of a file there.
+QString InProgramFolder(const QString &name);
 inline QString UserDataFolder()
 {
     return ProgramFolder();

@@ -69,8 +69,7 @@ void SetErrorLogFile(const QString &path)
 
 QString ErrorLogFile()
 {
-    return g_logFile.isEmpty() ? CommonProcs::PathJoin(AppInfo::ProgramFolder(), u"rkerror.log"_s)
-                               : g_logFile;
+    return g_logFile.isEmpty() ? AppInfo::InProgramFolder(u"rkerror.log"_s) : g_logFile;
 }
 
 bool DesignMode()

@@ -48,7 +48,7 @@ bool LanguageModule::LoadResourceDll(const QString &fileName, const QString &fol
 {
     if (!folder.isEmpty())
         return Load(CommonProcs::PathJoin(folder, fileName));
-    return Load(CommonProcs::PathJoin(AppInfo::ProgramFolder(), fileName))
+    return Load(AppInfo::InProgramFolder(fileName))
         || Load(CommonProcs::PathJoin(AppInfo::ShippedDataFolder(), fileName));
 }
 

@@ -41,7 +41,7 @@ void MakeKeys(const QString &path)
 
 QString Phrase(const QString &key)
 {
-    const QString path = CommonProcs::PathJoin(AppInfo::ProgramFolder(), u"keys.ini"_s);
+    const QString path = AppInfo::InProgramFolder(u"keys.ini"_s);
     if (!CommonProcs::FileExists(path)) {
         const FileLock lock(FileLock::PathFor(path), LockWaitMs);
         if (!CommonProcs::FileExists(path)) // no other program made it meanwhile

@@ -242,7 +242,7 @@ QString CReportsCommonInfo::CompanyLogoLink()
         if (record.SuppressRankora != 0)
             return {};
         if (!CommonProcs::FileExists(reportFile(ProductLogo)))
-            CopyLogo(CommonProcs::PathJoin(AppInfo::ProgramFolder(), ProductLogo));
+            CopyLogo(AppInfo::InProgramFolder(ProductLogo));
         return CommonProcs::FileExists(reportFile(ProductLogo)) ? Image(ProductLogo, " > "_L1) : QString();
     }
     if (URLModule::IsHttpUrl(logo))

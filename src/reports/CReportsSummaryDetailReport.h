@@ -48,7 +48,6 @@ private:
     QString UrlSearchHeader() const;
     QString DomainSearchHeader() const;
     QString UrlNotFound(const QString &url) const;
-    QString SubmitUrl() const;
 
     int m_engineIndex;
 };

@@ -1,6 +1,7 @@
 #include "reports/CReportsUrlVerificationReport.h"
 
 #include "core/GlobalModule.h"
+#include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/DateFormat.h"
@@ -48,7 +49,7 @@ QString CReportsUrlVerificationReport::FormerName(const QString &engine) const
 
 void CReportsUrlVerificationReport::GatherVerificationData()
 {
-    m_found.SetFileName(CommonProcs::PathJoin(GlobalModule::ProgramFolder, u"URLFound.dat"_s));
+    m_found.SetFileName(AppInfo::InProgramFolder(u"URLFound.dat"_s));
     m_found.Load(true);
     for (const SearchJob &job : Mission().MasterSearchList()) {
         // The definitions can have dropped an engine since the run began.

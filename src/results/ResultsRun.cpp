@@ -87,7 +87,7 @@ void ResultsRun::ExtractSearch(ResultExtraction &extraction, EngineClass &job,
         ShowStep(u"Keyword for %1"_s, job);
         if (!topPositions) {
             topPositions.emplace();
-            topPositions->SetFileName(CommonProcs::PathJoin(AppInfo::ProgramFolder(), u"URLFound.dat"_s));
+            topPositions->SetFileName(AppInfo::InProgramFolder(u"URLFound.dat"_s));
             topPositions->Load(true);
         }
         extraction.ExtractKeywordMatches(job, content, KeywordMatches, *topPositions);

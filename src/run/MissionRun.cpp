@@ -97,8 +97,8 @@ bool MissionRun::PrepareStart()
 {
     if (GlobalModule::PrintPatterns) {
         GlobalModule::PatternLog = std::make_shared<CFile>();
-        GlobalModule::PatternLog->OpenFile(
-            CommonProcs::PathJoin(GlobalModule::ProgramFolder, u"patterns.log"_s), CFile::AppendTextShared);
+        GlobalModule::PatternLog->OpenFile(AppInfo::InProgramFolder(u"patterns.log"_s),
+                                           CFile::AppendTextShared);
     }
     if (!IsResultsFolderFree())
         return false;
@@ -178,7 +178,7 @@ void MissionRun::GoIdle()
 void MissionRun::RememberKeywords() const
 {
     CDataStore store;
-    store.SetFileName(CommonProcs::PathJoin(GlobalModule::ProgramFolder, AppInfo::SubmitterFileName()));
+    store.SetFileName(AppInfo::InProgramFolder(AppInfo::SubmitterFileName()));
     store.Load(true);
     for (const QString &domain : CommonProcs::Tokens(Mission().DomainName, u","_s)) {
         if (domain.isEmpty())

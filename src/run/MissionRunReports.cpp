@@ -4,6 +4,7 @@
 #include "core/GlobalModule.h"
 #include "core/modRankora.h"
 #include "missions/ReportNames.h"
+#include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/SettingsFile.h"
@@ -132,8 +133,8 @@ void MissionRun::PublishMenu(const QString &menuFile)
 void MissionRun::PrepareBulletins(const QString &menuFolder)
 {
     const QString target = CommonProcs::PathJoin(menuFolder, u"bulletin.htm"_s);
-    const QString general = CommonProcs::PathJoin(GlobalModule::ProgramFolder, u"bulletin2.htm"_s);
-    const QString knowledge = CommonProcs::PathJoin(GlobalModule::ProgramFolder, u"kbbulletin.htm"_s);
+    const QString general = AppInfo::InProgramFolder(u"bulletin2.htm"_s);
+    const QString knowledge = AppInfo::InProgramFolder(u"kbbulletin.htm"_s);
     CommonModule::RemoveFile(target);
 
     const QString disabled = SettingsFile::Read(u"Check Update", u"DisableBulletins", u"OFF"_s);

@@ -83,14 +83,6 @@ void ReadLimits(EngineSettings &settings, const EngineDefinition &engine, const 
     settings.NoSimulSearches = engine.Text(u"NoSimulSearches"_s);
 }
 
-QString SubmitAddress(const EngineDefinition &engine, const QString &packName)
-{
-    const auto &sites = GlobalModule::SubmitterEngineStore;
-    const QString site = CommonProcs::MakeSafeName(engine.Text(u"SubmitterName"_s));
-    const QString address = sites.GetText(site + u"submitURL"_s);
-    return address.isEmpty() ? sites.GetText(packName + u"submitURL"_s) : address;
-}
-
 /// Enters the job's search page among those of the pass. False when it is there already.
 bool NoteSearchPage(const EngineClass &job)
 {
@@ -228,7 +220,7 @@ SearchJobBuilder::EngineSetUp SearchJobBuilder::ReadDefinition(const EnginePlan 
     ReadSearchItems(setUp.Settings, engine);
     ReadLimits(setUp.Settings, engine, plan.EngineName);
     ReadLinkedFileItems(setUp.Settings, engine);
-    setUp.Settings.SubmitURL = SubmitAddress(engine, plan.PackName);
+    setUp.Settings.SubmitURL = URLModule::GetSubmitAddress(plan.PackName);
     setUp.AcceptLanguage = engine.Text(u"AcceptLanguage"_s);
     setUp.NoUrlQuotes = engine.Number(u"NoURLQuotes"_s) == -1;
 

@@ -2,13 +2,12 @@
 
 #include "core/GlobalModule.h"
 #include "platform/AppInfo.h"
-#include "platform/CommonProcs.h"
 
 using namespace Qt::StringLiterals;
 
 QString CustomEngine::Path()
 {
-    return CommonProcs::PathJoin(AppInfo::ProgramFolder(), AppInfo::CustomEngineFileName());
+    return AppInfo::InProgramFolder(AppInfo::CustomEngineFileName());
 }
 
 void CustomEngine::CreateCustomConfig(const QString &name, const QString &homePage)

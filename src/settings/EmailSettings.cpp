@@ -37,9 +37,8 @@ void EmailSettings::PutInto(MissionDataType &mission) const
 
 QString DefaultEmailTemplate::Path(Kind kind)
 {
-    return CommonProcs::PathJoin(AppInfo::ProgramFolder(),
-                                 kind == Kind::Submission ? u"SubmitterEmailTemplate3.txt"_s
-                                                          : u"ReporterEmailTemplate3.txt"_s);
+    return AppInfo::InProgramFolder(kind == Kind::Submission ? u"SubmitterEmailTemplate3.txt"_s
+                                                             : u"ReporterEmailTemplate3.txt"_s);
 }
 
 QString DefaultEmailTemplate::Provide(Kind kind)

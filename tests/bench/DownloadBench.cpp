@@ -138,7 +138,6 @@ int main(int argc, char *argv[])
 {
     const TestHome home;
     const QCoreApplication application(argc, argv);
-    GlobalModule::ProgramFolder = home.Path();
     GlobalModule::MissionRecords.push_back(std::make_unique<MissionDataType>());
     MeasurePages(home);
     MeasureLongRun(home);

@@ -2,7 +2,6 @@
 #include "Bench.h"
 
 #include "core/GlobalModule.h"
-#include "engines/URLModule.h"
 #include "platform/AppInfo.h"
 #include "platform/DateValue.h"
 #include "reports/CReports.h"
@@ -80,7 +79,6 @@ int main(int argc, char **argv)
     const TestHome home;
     QCoreApplication application(argc, argv);
     AppInfo::InstallShippedData();
-    GlobalModule::ProgramFolder = AppInfo::ProgramFolder();
     DefineEngines();
 
     TestMission mission(home);

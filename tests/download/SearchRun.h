@@ -17,7 +17,6 @@ public:
     explicit SearchRun(const TestHome &home)
         : m_home(home)
     {
-        GlobalModule::ProgramFolder = home.Path();
         GlobalModule::EngineDefinitionStore.Clear();
         GlobalModule::MissionRecords.clear();
         GlobalModule::MissionRecords.push_back(std::make_unique<MissionDataType>());

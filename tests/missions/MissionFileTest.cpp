@@ -20,7 +20,6 @@ class MissionFileTest : public QObject {
     TestHome m_home;
 
 private slots:
-    void init();
     void SavedMissionReadsBack();
     void UnfitValueKeepsTheOldFile();
     void OldFileTakesCompanyFromSettings();
@@ -30,11 +29,6 @@ private slots:
     void RetiredEnginesAreReplaced();
     void TemplateGivesNewMissions();
 };
-
-void MissionFileTest::init()
-{
-    GlobalModule::ProgramFolder = m_home.Path();
-}
 
 void MissionFileTest::SavedMissionReadsBack()
 {

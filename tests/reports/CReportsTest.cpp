@@ -138,7 +138,6 @@ private slots:
     void initTestCase()
     {
         AppInfo::InstallShippedData();
-        GlobalModule::ProgramFolder = AppInfo::ProgramFolder();
         DefineTestEngines();
         const QString list = u"EngineList@Opal300"_s;
         KeyedDataFile &store = GlobalModule::EngineDefinitionStore;

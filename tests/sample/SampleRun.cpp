@@ -2,10 +2,10 @@
 // engines run here, and Rankora3 ranks a tea shop on them through its own command line.
 
 #include "core/CFile.h"
-#include "core/GlobalModule.h"
 #include "missions/MissionFile.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonProcs.h"
+#include "platform/KeyedDataFile.h"
 #include "results/CReportsDataFile.h"
 #include "support/SampleEngine.h"
 #include "support/WebServer.h"
@@ -134,7 +134,6 @@ int main(int argc, char *argv[])
 {
     QCoreApplication application(argc, argv);
     AppInfo::InstallShippedData();
-    GlobalModule::ProgramFolder = Home();
 
     MissionDataType mission;
     if (!CommonProcs::FileExists(MissionFile())

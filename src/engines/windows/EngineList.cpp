@@ -153,8 +153,7 @@ void EngineList::InitEngines(const QString &engineList, const QString &preferred
 
     QStringList names = engineList.split(m_listDelimiter);
     if (GlobalModule::CustomEngineStore && GlobalModule::CustomEngineAvailable) {
-        const QString file =
-            CommonProcs::PathJoin(GlobalModule::ProgramFolder, AppInfo::CustomEngineFileName());
+        const QString file = AppInfo::InProgramFolder(AppInfo::CustomEngineFileName());
         if (!CommonProcs::FileExists(file)) {
             Questions::Tell(
                 GetLocalizedText(401,
