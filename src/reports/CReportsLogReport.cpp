@@ -4,6 +4,7 @@
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/SettingsFile.h"
+#include "platform/TextFunctions.h"
 #include "reports/ReportThemes.h"
 
 using namespace Qt::StringLiterals;
@@ -27,7 +28,7 @@ std::optional<QString> CReportsLogReport::ReplaceValue(const Node &node)
     if (name == "REPORTNAME"_L1)
         return ReportHtml::Text(ReportName());
     if (name == "UPDATEAVAILABLEMESSAGE"_L1) {
-        if (SettingsFile::Read(u"Check Update", u"UpdateFound").compare("True"_L1, Qt::CaseInsensitive) != 0)
+        if (!TextFunctions::SameText(SettingsFile::Read(u"Check Update", u"UpdateFound"), u"True"))
             return QString();
         const QString notice = CommonModule::GetLocalizedText(
             9427, u"*** NEW UPDATE WAS DOWNLOADED!  PLEASE INSTALL FROM {UpdateFileName} ***"_s,

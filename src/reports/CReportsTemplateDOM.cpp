@@ -1,29 +1,24 @@
 #include "reports/CReportsTemplateDOM.h"
 
+#include "core/modHTMLCharEncoding.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/Localisation.h"
 #include "platform/RunTimeError.h"
 #include "platform/TextFunctions.h"
 
-#include "core/modHTMLCharEncoding.h"
-
 using namespace Qt::StringLiterals;
+using TextFunctions::SameText;
 
 namespace {
 using Node = CReportsTemplateDOMNode;
 using NodePointer = std::unique_ptr<Node>;
 
-bool IsWord(const QString &text, QLatin1StringView word)
-{
-    return text.compare(word, Qt::CaseInsensitive) == 0;
-}
-
 bool ReadBoolean(const QString &text)
 {
-    if (IsWord(text, "True"_L1))
+    if (SameText(text, u"True"))
         return true;
-    if (IsWord(text, "False"_L1))
+    if (SameText(text, u"False"))
         return false;
     if (TextFunctions::IsNumeric(text))
         return TextFunctions::Val(text) != 0;
@@ -120,13 +115,13 @@ void Builder::Else(NodePointer token)
         throw RunTimeError(ErrorNumber::InvalidCall, u"CReportsTemplateDOMDocument"_s,
                            u"TemplateElse stands outside every block."_s);
     const Node &block = *m_open.back();
-    const bool isTrue = IsWord(block.TestValue, "True"_L1);
+    const bool isTrue = SameText(block.TestValue, u"True");
     if (block.NodeType == Node::Repeat) {
         m_top.push_back(std::move(token));
         return;
     }
     m_open.pop_back();
-    if (!isTrue && !IsWord(block.TestValue, "False"_L1)) {
+    if (!isTrue && !SameText(block.TestValue, u"False")) {
         m_top.push_back(std::move(token));
         return;
     }

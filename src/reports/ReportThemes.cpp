@@ -75,7 +75,7 @@ int FindTheme(const QList<Theme> &themes, const QString &reference)
     const bool isNumber = TextFunctions::IsNumeric(reference);
     for (int i = 0; i < themes.size(); ++i) {
         if (isNumber ? themes.at(i).ID == TextFunctions::Val(reference)
-                     : themes.at(i).Name.compare(reference, Qt::CaseInsensitive) == 0)
+                     : TextFunctions::SameText(themes.at(i).Name, reference))
             return i;
     }
     return -1;

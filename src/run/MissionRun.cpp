@@ -29,9 +29,12 @@ namespace {
 constexpr int ReportWeight = 1;
 constexpr int DownloadWeight = 10;
 
-QString Ongoing(const QString &text)
+/// Whether missions other than the one with this history have left results in the folder.
+bool HasOtherHistories(const QString &folder, const QString &own)
 {
-    return text + u".."_s;
+    const QStringList histories = CommonProcs::FileNames(folder, u"History3-*.dat"_s);
+    return std::any_of(histories.cbegin(), histories.cend(),
+                       [&](const QString &name) { return !TextFunctions::SameText(name, own); });
 }
 } // namespace
 
@@ -121,10 +124,7 @@ bool MissionRun::PrepareStart()
 bool MissionRun::IsResultsFolderFree()
 {
     const QString folder = m_host.ResultsDirText();
-    const QString own = CommonProcs::GetFileName(GetHistoryFileName());
-    const QStringList histories = CommonProcs::FileNames(folder, u"History3-*.dat"_s);
-    if (std::all_of(histories.cbegin(), histories.cend(),
-                    [&](const QString &name) { return TextFunctions::SameText(name, own); }))
+    if (!HasOtherHistories(folder, CommonProcs::GetFileName(GetHistoryFileName())))
         return true;
 
     const QString text = GetLocalizedText(
@@ -214,7 +214,7 @@ void MissionRun::DownloadPatterns()
     m_pass = Pass::SearchPages;
     GlobalModule::PatternPassRunning = true;
     GlobalModule::FailedSearchCount = 0;
-    GlobalModule::SetStatus(Ongoing(GetLocalizedText(9891, u"Getting Search Engine Patterns."_s)));
+    GlobalModule::SetStatus(GetLocalizedText(9891, u"Getting Search Engine Patterns."_s) + u".."_s);
     CommonModule::GetScreen().SetMousePointer(Screen::Busy); // until the download engine has finished
     StampRunDates();
 
@@ -243,7 +243,7 @@ void MissionRun::RUNQUERIES()
     GlobalModule::FailedSearchCount = 0;
     m_host.EnableStart(false);
     CommonModule::GetScreen().SetMousePointer(Screen::Busy);
-    GlobalModule::SetStatus(Ongoing(GetLocalizedText(9709, u"Preparing Searches. One Moment."_s)));
+    GlobalModule::SetStatus(GetLocalizedText(9709, u"Preparing Searches. One Moment."_s) + u".."_s);
 
     GlobalModule::SearchEnginePatterns.clear();
     const QList<EnginePlan> plans = PlanSearches(Mission());
@@ -311,7 +311,7 @@ void MissionRun::StopMission()
         GlobalModule::UnattendedMissions.fill({});
     if (m_bSendingEmail)
         m_host.AbortEmail();
-    GlobalModule::SetStatus(Ongoing(GetLocalizedText(9704, u"Terminating searches."_s)));
+    GlobalModule::SetStatus(GetLocalizedText(9704, u"Terminating searches."_s) + u".."_s);
     m_bCancelReports = true;
     if (m_oReports)
         m_oReports->Cancel();
