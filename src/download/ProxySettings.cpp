@@ -2,7 +2,6 @@
 
 #include "platform/CommonProcs.h"
 #include "platform/HttpXObject.h"
-#include "platform/SystemSettings.h"
 #include "platform/TextCipher.h"
 #include "platform/TextFunctions.h"
 
@@ -16,8 +15,7 @@ ProxySettings ProxySettings::Read()
     settings.Port = TextFunctions::LeadingInt(GetConnectionSetting(u"HTTPPort"_s));
     settings.Kind = TextFunctions::LeadingInt(GetConnectionSetting(u"ProxyType"_s, u"3"_s));
     settings.User = GetConnectionSetting(u"ProxyUserName"_s);
-    settings.Password = TextCipher::Decrypt(GetConnectionSetting(u"ProxyUserPassword"_s),
-                                            SystemSettings::StoredPasswordPassPhrase());
+    settings.Password = TextCipher::DecryptPassword(GetConnectionSetting(u"ProxyUserPassword"_s));
     settings.ConnectionPreference = GetConnectionSetting(u"ConnectionPreference"_s);
     return settings;
 }

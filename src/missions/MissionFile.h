@@ -13,7 +13,4 @@ bool READMISSIONFROMFILE(MissionDataType &mission, const QString &filename);
 
 /// What a file without any key gives.
 MissionDataType EmptyMissionRecord();
-
-/// A stored password in plain text; one that was stored plain stays.
-QString ReadStoredPassword(const QString &stored);
 } // namespace MissionModule

@@ -1,6 +1,7 @@
 #include "platform/TextCipher.h"
 
 #include "platform/RunTimeError.h"
+#include "platform/SystemSettings.h"
 
 #include <QCryptographicHash>
 
@@ -104,6 +105,16 @@ QString Decrypt(const QString &text, const QString &passPhrase)
 bool IsEnciphered(const QString &text)
 {
     return !Enciphered(text).isNull();
+}
+
+QString EncryptPassword(const QString &password)
+{
+    return Encrypt(password, SystemSettings::StoredPasswordPassPhrase());
+}
+
+QString DecryptPassword(const QString &stored)
+{
+    return Decrypt(stored, SystemSettings::StoredPasswordPassPhrase());
 }
 
 } // namespace TextCipher

@@ -10,7 +10,11 @@ QString Encrypt(const QString &text, const QString &passPhrase);
 QString Decrypt(const QString &text, const QString &passPhrase);
 bool IsEnciphered(const QString &text);
 
+/// The same with the installation's own phrase, as passwords are stored.
+QString EncryptPassword(const QString &password);
+QString DecryptPassword(const QString &stored);
+
 QByteArray EncryptBytes(const QByteArray &bytes, const QString &passPhrase);
 /// Null when the bytes are damaged or were enciphered under another phrase.
 QByteArray DecryptBytes(const QByteArray &bytes, const QString &passPhrase);
-}
+} // namespace TextCipher

@@ -1,7 +1,6 @@
 #include "download/CHttpClient.h"
 #include "platform/CommonProcs.h"
 #include "platform/RunTimeError.h"
-#include "platform/SystemSettings.h"
 #include "platform/TextCipher.h"
 #include "support/ProxyServer.h"
 #include "support/TestHome.h"
@@ -111,7 +110,7 @@ void CHttpClientTest::UsesTheProxy()
     WebServer server;
     server.Answer(u"/"_s, "x");
     ProxyServer proxy;
-    const QString secret = TextCipher::Encrypt(u"secret"_s, SystemSettings::StoredPasswordPassPhrase());
+    const QString secret = TextCipher::EncryptPassword(u"secret"_s);
     CommonProcs::SetConnectionSetting(u"ProxyServer"_s, u"127.0.0.1"_s);
     CommonProcs::SetConnectionSetting(u"HTTPPort"_s, QString::number(proxy.Port()));
     CommonProcs::SetConnectionSetting(u"ProxyUserName"_s, u"me"_s);
