@@ -34,15 +34,16 @@ QString BrowseForFolder(const QString &startFolder, QWidget *owner, const QStrin
 
 QString InputBox(QWidget *owner, const QString &prompt, const QString &title, const QString &defaultText)
 {
-    QInputDialog dialog(owner);
-    dialog.setWindowTitle(title);
-    dialog.setLabelText(prompt);
-    dialog.setTextValue(defaultText);
-    if (auto *label = dialog.findChild<QLabel *>()) {
+    auto *dialog = new QInputDialog(owner);
+    dialog->setWindowTitle(title);
+    dialog->setLabelText(prompt);
+    dialog->setTextValue(defaultText);
+    if (auto *label = dialog->findChild<QLabel *>()) {
         label->setWordWrap(true); // prompts run over several lines
         label->setMinimumWidth(420);
     }
-    return dialog.exec() == QDialog::Accepted ? dialog.textValue() : QString();
+    const auto answered = ShowModal(dialog);
+    return answered && answered->result() == QDialog::Accepted ? answered->textValue() : QString();
 }
 
 QString FileDialogFilter(const QString &filter)

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <QPointer>
 #include <QString>
 #include <QStringList>
+
+#include <memory>
 
 class QWidget;
 
@@ -16,6 +19,14 @@ public:
     /// The button from 1; 0 when the box was closed otherwise.
     int ShowCustom(const QString &message, const QString &title, const QStringList &captions);
 };
+
+/// Shows the dialog until it ends. Null when it went meanwhile, together with its owner.
+template <class Dialog> std::unique_ptr<Dialog> ShowModal(Dialog *dialog)
+{
+    const QPointer<Dialog> shown(dialog);
+    dialog->exec();
+    return std::unique_ptr<Dialog>(shown.data());
+}
 
 /// The chosen folder, empty when the user cancels.
 QString BrowseForFolder(const QString &startFolder, QWidget *owner, const QString &title);
