@@ -1,34 +1,15 @@
 #pragma once
 
-#include <QString>
+#include "platform/windows/Localisation.h"
+
+#include <QList>
 
 class QHBoxLayout;
 class QLabel;
 class QPushButton;
 class QVBoxLayout;
-class QWidget;
 
-/// What the windows of this room look alike in.
-
-/// The buttons below a window: Help on the left, OK (the default) and Cancel on the right.
-struct ButtonRow {
-    struct TextNumbers {
-        int OK;
-        int Cancel;
-        int Help;
-    };
-    explicit ButtonRow(const TextNumbers &texts);
-
-    QHBoxLayout *Layout;
-    QPushButton *OK;
-    QPushButton *Cancel;
-    QPushButton *Help;
-};
-
-/// The layout of a tab's page, with room around its groups.
-QVBoxLayout *PageLayout(QWidget *page);
-/// A group below the others; without a caption only its frame.
-QVBoxLayout *AddGroup(QVBoxLayout *layout, const QString &name, const QString &caption = {});
+// What all windows are built of. Named gives each of these its name and text number.
 
 /// The caption of a control; its shortcut leads there.
 QLabel *LabelFor(QWidget *control, const QString &text);
@@ -37,5 +18,16 @@ QLabel *LabelAbove(QWidget *control, const QString &text);
 QLabel *Paragraph(const QString &text);
 /// A remark, quieter than the captions.
 QLabel *Hint(const QString &text);
+
+/// The controls that belong to a box, beside it; the box takes the room.
+QHBoxLayout *BoxRow(QWidget *box, const QList<QWidget *> &beside);
+/// The buttons below a window. Those that end it stand on the right. A dialog heeds setDefault
+/// only for a button that it holds already: call it last.
+QHBoxLayout *ButtonRow(const QList<QPushButton *> &left, const QList<QPushButton *> &right);
+
+/// The layout of a tab's page, with room around its groups.
+QVBoxLayout *PageLayout(QWidget *page);
+/// A group below the others; without a caption only its frame.
+QVBoxLayout *AddGroup(QVBoxLayout *layout, const QString &name, const QString &caption = {});
 /// Where the text of a check box begins: what depends on the box stands below it.
 int TextIndent();

@@ -1,5 +1,6 @@
 #include "controls/frmFileDisplay.h"
 
+#include "controls/Layouts.h"
 #include "controls/TextBox.h"
 
 #include <QHBoxLayout>
@@ -10,25 +11,19 @@ using namespace Qt::StringLiterals;
 
 frmFileDisplay::frmFileDisplay(QWidget *parent)
     : QDialog(parent)
-    , TextBuffer(new TextBox)
-    , lblInstructions(new QLabel)
-    , cmdOK(new QPushButton(u"&OK"_s))
+    , TextBuffer(Named(new TextBox, u"TextBuffer"_s))
+    , lblInstructions(Named(Paragraph({}), u"lblInstructions"_s))
+    , cmdOK(Named(new QPushButton(u"&OK"_s), u"cmdOK"_s))
 {
     setObjectName(u"frmFileDisplay"_s);
-    TextBuffer->setObjectName(u"TextBuffer"_s);
     TextBuffer->setReadOnly(true);
-    TextBuffer->setTabChangesFocus(true);
-    lblInstructions->setObjectName(u"lblInstructions"_s);
     lblInstructions->setTextFormat(Qt::PlainText);
-    lblInstructions->setWordWrap(true);
-    cmdOK->setObjectName(u"cmdOK"_s);
-    cmdOK->setDefault(true);
     connect(cmdOK, &QPushButton::clicked, this, &QDialog::accept);
 
-    auto *bottom = new QHBoxLayout;
-    bottom->addWidget(lblInstructions, 1);
-    bottom->addWidget(cmdOK, 0, Qt::AlignBottom);
+    QHBoxLayout *bottom = BoxRow(lblInstructions, {cmdOK});
+    bottom->setAlignment(cmdOK, Qt::AlignBottom);
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(TextBuffer, 1);
     layout->addLayout(bottom);
+    cmdOK->setDefault(true);
 }

@@ -18,8 +18,6 @@ using TextFunctions::Trim;
 
 namespace {
 const auto BuiltInExtensions = u"*.htm;*.html;*.shtml;*.asp;*.aspx;*.cfm;*.php;*.php3"_s;
-const auto ShortestDelay = u"2"_s;
-const auto LongestDelay = u"6"_s;
 
 /// How the file says yes and no. Its other readers compare in the same way.
 struct Switch {

@@ -37,6 +37,8 @@ struct ApplicationSettings {
     bool SlowSearch = false;
     QString MinSearchDelay; ///< seconds, as typed
     QString MaxSearchDelay;
+    static inline const QString ShortestDelay = QStringLiteral("2");
+    static inline const QString LongestDelay = QStringLiteral("6");
 
     static ApplicationSettings Load();
     /// Writes all of them, and sets the program's folders and lists that follow from them.

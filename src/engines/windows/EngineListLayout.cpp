@@ -1,5 +1,6 @@
 #include "engines/windows/EngineList.h"
 
+#include "controls/Layouts.h"
 #include "controls/TabControl.h"
 #include "controls/TreeList.h"
 #include "core/GlobalModule.h"
@@ -8,7 +9,6 @@
 #include "engines/windows/EngineInfoPanel.h"
 #include "platform/CommonModule.h"
 #include "platform/ConnectHandler.h"
-#include "platform/windows/Localisation.h"
 
 #include <QButtonGroup>
 #include <QComboBox>
@@ -79,19 +79,12 @@ EngineList::Pane EngineList::BuildPane(int index, const QString &caption, QWidge
         Named(new QPushButton(u"&Collapse All"_s), name(u"cmdCollapseOrExpand"_s)), collapsedKey};
 
     pane.lstEngines->setAccessibleName(caption);
-
-    auto *buttons = new QHBoxLayout;
-    for (QPushButton *button : {pane.cmdSelectAll, pane.cmdSelectNone, pane.cmdCollapseOrExpand}) {
-        button->setAutoDefault(false); // Enter is the dialog's
-        buttons->addWidget(button);
-    }
-    buttons->addStretch(1);
     auto *page = Named(new QWidget, index == 0 ? u"picGlobalTab"_s : u"picRegionalTab"_s);
     auto *layout = new QVBoxLayout(page);
     if (above)
         layout->addWidget(above);
     layout->addWidget(pane.lstEngines, 1);
-    layout->addLayout(buttons);
+    layout->addLayout(ButtonRow({pane.cmdSelectAll, pane.cmdSelectNone, pane.cmdCollapseOrExpand}, {}));
     picTab->AddPane(page, caption);
     return pane;
 }
@@ -100,12 +93,8 @@ QWidget *EngineList::BuildFilters()
 {
     auto *frame = Named(new QGroupBox(u"Filter By"_s), u"fraFilterBy"_s);
     auto *layout = new QGridLayout(frame);
-    auto *lblImportance = Named(new QLabel(u"Importance:"_s), u"lblImportance"_s);
-    lblImportance->setBuddy(cboImportance);
-    auto *lblType = Named(new QLabel(u"Type:"_s), u"lblType"_s);
-    lblType->setBuddy(cboType);
-    layout->addWidget(lblImportance, 0, 0);
-    layout->addWidget(lblType, 0, 1);
+    layout->addWidget(Named(LabelFor(cboImportance, u"Importance:"_s), u"lblImportance"_s), 0, 0);
+    layout->addWidget(Named(LabelFor(cboType, u"Type:"_s), u"lblType"_s), 0, 1);
     int column = 0;
     for (QComboBox *box : {cboImportance, cboType}) {
         // The lists drop down as wide as their texts; the boxes share the room.

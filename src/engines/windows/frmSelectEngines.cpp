@@ -1,7 +1,7 @@
 #include "engines/windows/frmSelectEngines.h"
 
+#include "controls/Layouts.h"
 #include "core/GlobalModule.h"
-#include "core/modRankora.h"
 #include "engines/windows/EngineList.h"
 #include "missions/PickedEngines.h"
 #include "platform/CommonModule.h"
@@ -10,7 +10,6 @@
 #include "platform/Questions.h"
 #include "platform/SettingsFile.h"
 #include "platform/windows/CommonProcs.h"
-#include "platform/windows/Localisation.h"
 
 #include <QFileDialog>
 #include <QLabel>
@@ -39,27 +38,21 @@ frmSelectEngines::frmSelectEngines(QWidget *owner)
     Named(this, u"frmSelectEngines"_s, 26100);
     setWindowTitle(u"Select Engines for Multiple Missions"_s);
     auto *lblInstructions = Named(
-        new QLabel(GetLocalizedText(
+        Paragraph(GetLocalizedText(
             7200,
             u"You may globally change the selected engines for one or more Zevazezu missions that you've "
             "created.  Select the engines below that you wish to have selected in the missions you will "
             "designate on the next screen.  Any engines you do not select will be de-selected in the "
             "updated missions."_s)),
         u"lblInstructions"_s);
-    lblInstructions->setWordWrap(true);
     EngineList1->SetCaption({});
     EngineList1->SetSubmitOneVisible(false);
-    cmdOK->setDefault(true);
-    cmdCancel->setAutoDefault(false);
 
-    auto *buttons = new QHBoxLayout;
-    buttons->addStretch(1);
-    buttons->addWidget(cmdOK);
-    buttons->addWidget(cmdCancel);
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(lblInstructions);
     layout->addWidget(EngineList1, 1);
-    layout->addLayout(buttons);
+    layout->addLayout(ButtonRow({}, {cmdOK, cmdCancel}));
+    cmdOK->setDefault(true);
     Localisation::ApplyFormFonts(this);
 
     ConnectHandler(cmdOK, &QPushButton::clicked, this, &frmSelectEngines::cmdOK_Click);
@@ -129,7 +122,7 @@ QStringList frmSelectEngines::SelectMissions()
     for (;;) {
         const QStringList paths = QFileDialog::getOpenFileNames(
             this, GetLocalizedText(7210, u"Select missions to update."_s) + ".."_L1, GlobalModule::LastFolder,
-            modRankora::GetBarSeparatedPart(true, filter));
+            CommonProcs::FileDialogFilter(filter));
         const auto wrong = std::find_if_not(paths.begin(), paths.end(), IsMissionFile);
         if (wrong == paths.end())
             return paths;

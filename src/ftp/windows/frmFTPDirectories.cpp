@@ -1,5 +1,6 @@
 #include "ftp/windows/frmFTPDirectories.h"
 
+#include "controls/Layouts.h"
 #include "core/windows/GlobalModule.h"
 #include "ftp/windows/ResultsTextbox.h"
 #include "platform/AppInfo.h"
@@ -8,7 +9,6 @@
 #include "platform/ConnectHandler.h"
 #include "platform/Questions.h"
 #include "platform/Screen.h"
-#include "platform/windows/Localisation.h"
 
 #include <QLabel>
 #include <QListWidget>
@@ -41,33 +41,26 @@ QString Joined(const QString &folder, const QString &name)
 {
     return folder == "/"_L1 ? folder + name : folder + u'/' + name;
 }
-
-template <class Control> Control *Named(Control *control, const char *name, int text)
-{
-    control->setObjectName(QLatin1StringView(name));
-    control->setProperty("Tag", text);
-    return control;
-}
 } // namespace
 
 frmFTPDirectories::frmFTPDirectories(QWidget *owner)
     : QDialog(owner, Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint)
     , lblInstructions(
-          Named(new QLabel(u"Select FTP Directory to Upload files to"_s), "lblInstructions", 24108))
-    , lstDirectories(Named(new QListWidget, "lstDirectories", 24102))
+          Named(Paragraph(u"Select FTP Directory to Upload files to"_s), u"lblInstructions"_s, 24108))
+    , lstDirectories(Named(new QListWidget, u"lstDirectories"_s, 24102))
     , lblDeleteInstructions(Named(new QLabel(u"Press your delete key to delete files/directories."_s),
-                                  "lblDeleteInstructions", 24105))
-    , lblStatusMessageLabel(Named(new QLabel(u"FTP Status Messages:*"_s), "lblStatusMessageLabel", 24107))
-    , txtFtpResults(Named(new QPlainTextEdit, "txtFtpResults", 24101))
+                                  u"lblDeleteInstructions"_s, 24105))
+    , lblStatusMessageLabel(Named(new QLabel(u"FTP Status Messages:*"_s), u"lblStatusMessageLabel"_s, 24107))
+    , txtFtpResults(Named(new QPlainTextEdit, u"txtFtpResults"_s, 24101))
     , lblStatusMessageDescription(
           Named(new QLabel(u"* Watch for errors such as invalid user name or password."_s),
-                "lblStatusMessageDescription", 24106))
-    , cmdOK(Named(new QPushButton(u"&OK"_s), "cmdOK", 24104))
-    , cmdCancel(Named(new QPushButton(u"&Cancel"_s), "cmdCancel", 24103))
+                u"lblStatusMessageDescription"_s, 24106))
+    , cmdOK(Named(new QPushButton(u"&OK"_s), u"cmdOK"_s, 24104))
+    , cmdCancel(Named(new QPushButton(u"&Cancel"_s), u"cmdCancel"_s, 24103))
     , m_log(new ResultsTextbox(txtFtpResults))
 {
+    Named(this, u"frmFTPDirectories"_s, 24100);
     setWindowTitle(u"Browse For Folder"_s);
-    Named(this, "frmFTPDirectories", 24100);
     BuildLayout();
 
     ConnectHandler(cmdOK, &QPushButton::clicked, this, &frmFTPDirectories::cmdOK_Click);
@@ -88,17 +81,11 @@ frmFTPDirectories::frmFTPDirectories(QWidget *owner)
 void frmFTPDirectories::BuildLayout()
 {
     lblInstructions->setTextFormat(Qt::PlainText); // it shows remote names
-    lblInstructions->setWordWrap(true);
     lstDirectories->setSelectionMode(QAbstractItemView::ExtendedSelection);
     lstDirectories->setToolTip(u"The right arrow key opens a directory, like a double-click."_s);
     txtFtpResults->setReadOnly(true);
     txtFtpResults->setTabChangesFocus(true);
-    cmdOK->setDefault(true);
 
-    auto *buttons = new QHBoxLayout;
-    buttons->addStretch();
-    buttons->addWidget(cmdOK);
-    buttons->addWidget(cmdCancel);
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(lblInstructions);
     layout->addWidget(lstDirectories, 6);
@@ -107,7 +94,8 @@ void frmFTPDirectories::BuildLayout()
     layout->addWidget(lblStatusMessageLabel);
     layout->addWidget(txtFtpResults, 5);
     layout->addWidget(lblStatusMessageDescription);
-    layout->addLayout(buttons);
+    layout->addLayout(ButtonRow({}, {cmdOK, cmdCancel}));
+    cmdOK->setDefault(true);
 
     Localisation::ApplyFormFonts(this);
     const QSize least(GlobalModule::PixelsFromTwips(6330), GlobalModule::PixelsFromTwips(5490));

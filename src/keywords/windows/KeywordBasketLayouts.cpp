@@ -1,10 +1,10 @@
 #include "keywords/windows/KeywordBasket.h"
 
+#include "controls/Layouts.h"
 #include "controls/LinkLabel.h"
 #include "controls/TextBox.h"
 #include "platform/ConnectHandler.h"
 #include "platform/windows/HelpTopics.h"
-#include "platform/windows/Localisation.h"
 
 #include <QApplication>
 #include <QButtonGroup>
@@ -24,20 +24,6 @@ constexpr int KeywordHelpTopic = 118;
 constexpr int CommandmentsHelpTopic = 350;
 constexpr int PageBuilderLines = 8;
 
-QLabel *Paragraph(const QString &name, const QString &text)
-{
-    auto *label = Named(new QLabel(text), name);
-    label->setWordWrap(true);
-    return label;
-}
-
-QPushButton *Button(const QString &name, const QString &text)
-{
-    auto *button = Named(new QPushButton(text), name);
-    button->setAutoDefault(false); // Enter belongs to the window's own button
-    return button;
-}
-
 /// The rules of good conduct, with the way to all twelve.
 QWidget *Commandments()
 {
@@ -46,13 +32,14 @@ QWidget *Commandments()
               u"fraTwelveCommandments"_s);
     auto *link = Named(new LinkLabel, u"lblSearchCommandments"_s);
     link->SetText(u"Twelve Commandments of Search Engine Marketing"_s, true);
-    QObject::connect(link, &LinkLabel::Click, frame, [] { HelpTopics::Show(CommandmentsHelpTopic); });
+    ConnectHandler(link, &LinkLabel::Click, frame, [] { HelpTopics::Show(CommandmentsHelpTopic); });
 
     auto *layout = new QVBoxLayout(frame);
-    layout->addWidget(Paragraph(
-        u"lblSpamCaution"_s,
-        u"Create pages that are unique within your site and contain valuable content to avoid inadvertently "
-        "spamming a search engine. For other important rules before you build your page, please see:"_s));
+    layout->addWidget(
+        Named(Paragraph(u"Create pages that are unique within your site and contain valuable content to "
+                        "avoid inadvertently spamming a search engine. For other important rules "
+                        "before you build your page, please see:"_s),
+              u"lblSpamCaution"_s));
     layout->addWidget(link);
     return frame;
 }
@@ -108,8 +95,8 @@ void KeywordBasket::MakeImportFrame()
     fraImportKeywords = Named(new QWidget(this), u"fraImportKeywords"_s);
     auto *layout = new QVBoxLayout(fraImportKeywords);
     layout->setContentsMargins({});
-    QLabel *info = Paragraph(u"lblSelectInfo"_s, u"To save time, you may import your keywords from:"_s);
-    layout->addWidget(info);
+    layout->addWidget(
+        Named(Paragraph(u"To save time, you may import your keywords from:"_s), u"lblSelectInfo"_s));
 
     optImportMethod = new QButtonGroup(this);
     for (const QString &source : {u"Wordtracker Keywords"_s, u"Meta Tag"_s, u"Loglumen"_s}) {
@@ -120,8 +107,8 @@ void KeywordBasket::MakeImportFrame()
     }
     optImportMethod->button(0)->setChecked(true);
 
-    cmdImportKeywords = Button(u"cmdImportKeywords"_s, u"Import Keywords..."_s);
-    cmdKeywordHelp = Button(u"cmdKeywordHelp"_s, u"Keyword Help"_s);
+    cmdImportKeywords = Named(new QPushButton(u"Import Keywords..."_s), u"cmdImportKeywords"_s);
+    cmdKeywordHelp = Named(new QPushButton(u"Keyword Help"_s), u"cmdKeywordHelp"_s);
     layout->addSpacing(layout->spacing());
     layout->addWidget(cmdImportKeywords);
     layout->addWidget(cmdKeywordHelp);
@@ -169,9 +156,9 @@ void KeywordBasket::MakeCriticFrame()
 void KeywordBasket::MakeListButtons()
 {
     fraKeywordListButtons = Named(new QWidget(this), u"fraKeywordListButtons"_s);
-    cmdLoadList = Button(u"cmdLoadList"_s, u"Open Keyword List..."_s);
-    cmdSaveList = Button(u"cmdSaveList"_s, u"Save Keyword List..."_s);
-    cmdClearList = Button(u"cmdClearList"_s, u"Clear Keyword List..."_s);
+    cmdLoadList = Named(new QPushButton(u"Open Keyword List..."_s), u"cmdLoadList"_s);
+    cmdSaveList = Named(new QPushButton(u"Save Keyword List..."_s), u"cmdSaveList"_s);
+    cmdClearList = Named(new QPushButton(u"Clear Keyword List..."_s), u"cmdClearList"_s);
     auto *layout = new QGridLayout(fraKeywordListButtons);
     layout->setContentsMargins({});
     layout->addWidget(cmdLoadList, 0, 0);
@@ -186,12 +173,13 @@ void KeywordBasket::MakeListButtons()
 void KeywordBasket::PlaceForRanking(QGridLayout *grid)
 {
     grid->addWidget(
-        Paragraph(
-            u"lblComment"_s,
-            u"Enter the keyword or phrase related to your web site and be sure to place each keyword or "
-            "phrase on a separate line. To simulate an exact phrase search, enclose the search phrases "
-            "within quotes. Select Keyword Help to learn more about choosing the correct keywords and "
-            "phrases."_s),
+        Named(
+            Paragraph(
+                u"Enter the keyword or phrase related to your web site and be sure to place each keyword or "
+                "phrase on a separate line. To simulate an exact phrase search, enclose the search phrases "
+                "within quotes. Select Keyword Help to learn more about choosing the correct keywords and "
+                "phrases."_s),
+            u"lblComment"_s),
         0, 0, 1, 2);
     grid->addWidget(txtKeywords, 1, 0);
     grid->addWidget(fraImportKeywords, 1, 1);
@@ -220,17 +208,17 @@ void KeywordBasket::PlaceForPageBuilder(QGridLayout *grid)
     labels->addStretch();
 
     grid->addWidget(
-        Paragraph(
-            u"lblComment"_s,
-            u"Please enter a primary keyword or phrase that you wish to emphasize on this page along with up "
-            "to six secondary keywords or phrases. You may enter multiple keyword phrases by entering each "
-            "on its own line in the space provided below."_s),
+        Named(Paragraph(u"Please enter a primary keyword or phrase that you wish to emphasize on this "
+                        "page along with up to six secondary keywords or phrases. You may enter "
+                        "multiple keyword phrases by entering each on its own line in the space "
+                        "provided below."_s),
+              u"lblComment"_s),
         0, 0, 1, 3);
     grid->addWidget(
-        Paragraph(u"lblInfoGen1"_s,
-                  u"Only enter keywords which specifically apply to the content of this page and your "
-                  "web site. For more information about keyword selection, click the Keyword Tips "
-                  "button."_s),
+        Named(Paragraph(u"Only enter keywords which specifically apply to the content of this page and your "
+                        "web site. For more information about keyword selection, click the Keyword Tips "
+                        "button."_s),
+              u"lblInfoGen1"_s),
         1, 0, 1, 3);
     grid->addLayout(labels, 2, 0);
     grid->addWidget(txtKeywords, 2, 1);
@@ -249,9 +237,9 @@ void KeywordBasket::PlaceForPageBuilder(QGridLayout *grid)
 void KeywordBasket::PlaceForCritic(QGridLayout *grid)
 {
     grid->addWidget(
-        Paragraph(u"lblComment"_s,
-                  u"Please enter or select the keyword or phrase for which you wish to optimize your "
-                  "page."_s),
+        Named(Paragraph(u"Please enter or select the keyword or phrase for which you wish to optimize your "
+                        "page."_s),
+              u"lblComment"_s),
         0, 0, 1, 2);
     grid->addWidget(txtEnterKeyword, 1, 0);
     grid->addWidget(lstKeywords, 2, 0);
@@ -281,7 +269,7 @@ void KeywordBasket::ConnectControls()
     ConnectHandler(cmdLoadList, &QPushButton::clicked, this, &KeywordBasket::cmdLoadList_Click);
     ConnectHandler(cmdSaveList, &QPushButton::clicked, this, &KeywordBasket::cmdSaveList_Click);
     ConnectHandler(cmdClearList, &QPushButton::clicked, this, &KeywordBasket::cmdClearList_Click);
-    connect(cmdKeywordHelp, &QPushButton::clicked, this, [] { HelpTopics::Show(KeywordHelpTopic); });
+    ConnectHandler(cmdKeywordHelp, &QPushButton::clicked, this, [] { HelpTopics::Show(KeywordHelpTopic); });
 
     connect(qApp, &QApplication::focusChanged, this, [this](const QWidget *old, const QWidget *now) {
         const bool had = old && isAncestorOf(old);

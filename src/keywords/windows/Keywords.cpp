@@ -1,11 +1,11 @@
 #include "keywords/windows/Keywords.h"
 
+#include "controls/Layouts.h"
 #include "controls/TextBox.h"
 #include "keywords/KeywordTexts.h"
 #include "platform/CommonModule.h"
 #include "platform/ConnectHandler.h"
 #include "platform/windows/HelpTopics.h"
-#include "platform/windows/Localisation.h"
 
 #include <QLabel>
 #include <QLineEdit>
@@ -38,21 +38,14 @@ struct TipButton {
 QHBoxLayout *Heading(const QString &name, int textNumber, const QString &text, QWidget *box,
                      const TipButton &tips)
 {
-    auto *label = Named(new QLabel(text), name, textNumber);
-    label->setBuddy(box);
-
     auto *button = Named(new QToolButton, tips.Name);
     button->setText(u"?"_s);
     button->setToolTip(GetLocalizedText(tips.TextNumber, tips.ToolTip));
     button->setAccessibleName(button->toolTip());
     button->setFocusPolicy(Qt::TabFocus);
-    QObject::connect(button, &QToolButton::clicked, button,
-                     [topic = tips.HelpTopic] { HelpTopics::Show(topic); });
-
-    auto *heading = new QHBoxLayout;
-    heading->addWidget(label, 1);
-    heading->addWidget(button);
-    return heading;
+    ConnectHandler(button, &QToolButton::clicked, button,
+                   [topic = tips.HelpTopic] { HelpTopics::Show(topic); });
+    return BoxRow(Named(LabelFor(box, text), name, textNumber), {button});
 }
 } // namespace
 

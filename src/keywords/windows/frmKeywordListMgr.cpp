@@ -1,14 +1,15 @@
 #include "keywords/windows/frmKeywordListMgr.h"
 
+#include "controls/Layouts.h"
 #include "controls/MultiList.h"
 #include "keywords/KeywordLists.h"
 #include "keywords/KeywordTexts.h"
 #include "platform/ConnectHandler.h"
 #include "platform/DateFormat.h"
 #include "platform/Questions.h"
+#include "platform/windows/CommonProcs.h"
 #include "platform/windows/HelpTopics.h"
 
-#include <QDialogButtonBox>
 #include <QPointer>
 #include <QPushButton>
 #include <QVBoxLayout>
@@ -22,11 +23,12 @@ constexpr int HelpTopic = 422;
 frmKeywordListMgr::frmKeywordListMgr(KeywordLists &lists, QWidget *owner)
     : QDialog(owner)
     , m_lists(lists)
-    , mlstKeywordLists(new MultiList)
+    , mlstKeywordLists(Named(new MultiList, u"mlstKeywordLists"_s))
+    , cmdSelect(Named(new QPushButton(u"&Select"_s), u"cmdSelect"_s))
+    , cmdDelete(Named(new QPushButton(u"&Delete"_s), u"cmdDelete"_s))
 {
     setObjectName(u"frmKeywordListMgr"_s);
     setWindowTitle(u"Keyword List"_s);
-    mlstKeywordLists->setObjectName(u"mlstKeywordLists"_s);
     mlstKeywordLists->setAccessibleName(windowTitle());
     mlstKeywordLists->AddColumn(u"Keyword List Name"_s);
     mlstKeywordLists->SetColumnWidth(1, 3300);
@@ -35,47 +37,30 @@ frmKeywordListMgr::frmKeywordListMgr(KeywordLists &lists, QWidget *owner)
     mlstKeywordLists->AddColumn(u"Date"_s);
     mlstKeywordLists->SetShowHeader(true);
     mlstKeywordLists->SetAllowColumnResize(true);
-
     mlstKeywordLists->setMinimumSize(480, 240);
 
-    auto *buttons = new QDialogButtonBox;
-    cmdDelete = new QPushButton(u"&Delete"_s);
-    cmdDelete->setObjectName(u"cmdDelete"_s);
-    cmdDelete->setAutoDefault(false);
-    cmdSelect = buttons->addButton(u"&Select"_s, QDialogButtonBox::AcceptRole);
-    cmdSelect->setObjectName(u"cmdSelect"_s);
-    cmdSelect->setDefault(true);
-    buttons->addButton(u"&Cancel"_s, QDialogButtonBox::RejectRole)->setObjectName(u"cmdCancel"_s);
-    buttons->addButton(u"&Help"_s, QDialogButtonBox::HelpRole)->setObjectName(u"cmdHelp"_s);
-
-    auto *lastLine = new QHBoxLayout;
-    lastLine->addWidget(cmdDelete);
-    lastLine->addWidget(buttons, 1);
-
+    auto *cmdHelp = Named(new QPushButton(u"&Help"_s), u"cmdHelp"_s);
+    auto *cmdCancel = Named(new QPushButton(u"&Cancel"_s), u"cmdCancel"_s);
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(mlstKeywordLists, 1);
-    layout->addLayout(lastLine);
+    layout->addLayout(ButtonRow({cmdHelp, cmdDelete}, {cmdSelect, cmdCancel}));
+    cmdSelect->setDefault(true);
     mlstKeywordLists->setFocus();
 
     ConnectHandler(mlstKeywordLists, &MultiList::Click, this, &frmKeywordListMgr::EnableButtons);
     ConnectHandler(mlstKeywordLists, &MultiList::DblClick, this, &frmKeywordListMgr::cmdSelect_Click);
     ConnectHandler(cmdDelete, &QPushButton::clicked, this, &frmKeywordListMgr::cmdDelete_Click);
-    ConnectHandler(buttons, &QDialogButtonBox::accepted, this, &frmKeywordListMgr::cmdSelect_Click);
-    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
-    connect(buttons, &QDialogButtonBox::helpRequested, this, [] { HelpTopics::Show(HelpTopic); });
+    ConnectHandler(cmdSelect, &QPushButton::clicked, this, &frmKeywordListMgr::cmdSelect_Click);
+    connect(cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
+    ConnectHandler(cmdHelp, &QPushButton::clicked, this, [] { HelpTopics::Show(HelpTopic); });
     DisplayKeywordLists();
     EnableButtons();
 }
 
 QString frmKeywordListMgr::ShowKWManager(KeywordLists &lists, QWidget *owner)
 {
-    const QPointer<frmKeywordListMgr> dialog(new frmKeywordListMgr(lists, owner));
-    dialog->exec();
-    if (!dialog)
-        return {}; // closed together with its owner
-    const QString name = dialog->m_name;
-    delete dialog;
-    return name;
+    const auto dialog = CommonProcs::ShowModal(new frmKeywordListMgr(lists, owner));
+    return dialog ? dialog->m_name : QString();
 }
 
 void frmKeywordListMgr::DisplayKeywordLists()

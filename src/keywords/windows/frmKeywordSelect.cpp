@@ -1,18 +1,18 @@
 #include "keywords/windows/frmKeywordSelect.h"
 
+#include "controls/Layouts.h"
 #include "core/KeywordPhrases.h"
 #include "keywords/KeywordTexts.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonProcs.h"
 #include "platform/ConnectHandler.h"
 #include "platform/Questions.h"
+#include "platform/windows/CommonProcs.h"
 
 #include <QCheckBox>
-#include <QDialogButtonBox>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QListWidget>
-#include <QPointer>
 #include <QPushButton>
 #include <QVBoxLayout>
 
@@ -36,40 +36,36 @@ frmKeywordSelect::frmKeywordSelect(const QString &keywords, KeywordBasket::Layou
                                    QWidget *owner)
     : QDialog(owner)
     , m_nMissionOption(missionOption)
-    , lstKeywords(new QListWidget)
-    , chkIncludeQuotes(new QCheckBox(u"Surround keyword phrases with quotes for exact match/search"_s))
-    , cmdToggleSelection(new QPushButton)
+    , lstKeywords(Named(new QListWidget, u"lstKeywords"_s))
+    , chkIncludeQuotes(Named(new QCheckBox(u"Surround keyword phrases with quotes for exact match/search"_s),
+                             u"chkIncludeQuotes"_s))
+    , cmdToggleSelection(Named(new QPushButton, u"cmdToggleSelection"_s))
 {
     setObjectName(u"frmKeywordSelect"_s);
     setWindowTitle(u"Keyword Selection"_s);
-    auto *lblHeading = new QLabel(Heading(missionOption));
-    lblHeading->setObjectName(u"lblHeading"_s);
-    lblHeading->setBuddy(lstKeywords);
-    lstKeywords->setObjectName(u"lstKeywords"_s);
+    auto *cmdOK = Named(new QPushButton(u"O&k"_s), u"cmdOK"_s);
+    auto *cmdCancel = Named(new QPushButton(u"&Cancel"_s), u"cmdCancel"_s);
+    auto *layout = new QVBoxLayout(this);
+    layout->addWidget(Named(LabelFor(lstKeywords, Heading(missionOption)), u"lblHeading"_s));
+    layout->addWidget(lstKeywords, 1);
+    layout->addWidget(chkIncludeQuotes);
+    layout->addLayout(ButtonRow({cmdToggleSelection}, {cmdOK, cmdCancel}));
+    cmdOK->setDefault(true);
+
+    FillList(KeywordTexts::ReadChoices(keywords));
+    ConnectHandler(lstKeywords, &QListWidget::itemClicked, this, &frmKeywordSelect::ToggleCurrent);
+    ConnectHandler(chkIncludeQuotes, &QCheckBox::toggled, this, &frmKeywordSelect::chkIncludeQuotes_Click);
+    ConnectHandler(cmdToggleSelection, &QPushButton::clicked, this,
+                   &frmKeywordSelect::cmdToggleSelection_Click);
+    ConnectHandler(cmdOK, &QPushButton::clicked, this, &frmKeywordSelect::cmdOK_Click);
+    connect(cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
+}
+
+void frmKeywordSelect::FillList(const KeywordTexts::Choices &choices)
+{
     lstKeywords->setUniformItemSizes(true);
     lstKeywords->setMinimumHeight(12 * lstKeywords->fontMetrics().lineSpacing());
     lstKeywords->installEventFilter(this);
-    chkIncludeQuotes->setObjectName(u"chkIncludeQuotes"_s);
-    cmdToggleSelection->setObjectName(u"cmdToggleSelection"_s);
-    cmdToggleSelection->setAutoDefault(false);
-
-    auto *buttons = new QDialogButtonBox;
-    QPushButton *cmdOK = buttons->addButton(u"O&k"_s, QDialogButtonBox::AcceptRole);
-    cmdOK->setObjectName(u"cmdOK"_s);
-    cmdOK->setDefault(true);
-    buttons->addButton(u"&Cancel"_s, QDialogButtonBox::RejectRole)->setObjectName(u"cmdCancel"_s);
-
-    auto *lastLine = new QHBoxLayout;
-    lastLine->addWidget(cmdToggleSelection);
-    lastLine->addWidget(buttons, 1);
-
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(lblHeading);
-    layout->addWidget(lstKeywords, 1);
-    layout->addWidget(chkIncludeQuotes);
-    layout->addLayout(lastLine);
-
-    const KeywordTexts::Choices choices = KeywordTexts::ReadChoices(keywords);
     lstKeywords->addItems(choices.Keywords);
     const int rowHeight = lstKeywords->fontMetrics().height() + 6; // else the boxes touch each other
     for (int i = 0; i < lstKeywords->count(); ++i) {
@@ -81,25 +77,13 @@ frmKeywordSelect::frmKeywordSelect(const QString &keywords, KeywordBasket::Layou
     lstKeywords->setCurrentRow(0);
     chkIncludeQuotes->setChecked(choices.HasQuotedPhrase);
     UpdateToggleCaption();
-
-    ConnectHandler(lstKeywords, &QListWidget::itemClicked, this, &frmKeywordSelect::ToggleCurrent);
-    ConnectHandler(chkIncludeQuotes, &QCheckBox::toggled, this, &frmKeywordSelect::chkIncludeQuotes_Click);
-    ConnectHandler(cmdToggleSelection, &QPushButton::clicked, this,
-                   &frmKeywordSelect::cmdToggleSelection_Click);
-    ConnectHandler(buttons, &QDialogButtonBox::accepted, this, &frmKeywordSelect::cmdOK_Click);
-    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
 }
 
 QString frmKeywordSelect::ShowKeywordSelect(const QString &sKeywordList, KeywordBasket::Layout nMissionOption,
                                             QWidget *owner)
 {
-    const QPointer<frmKeywordSelect> dialog(new frmKeywordSelect(sKeywordList, nMissionOption, owner));
-    dialog->exec();
-    if (!dialog)
-        return {}; // closed together with its owner
-    const QString result = dialog->m_sResult;
-    delete dialog;
-    return result;
+    const auto dialog = CommonProcs::ShowModal(new frmKeywordSelect(sKeywordList, nMissionOption, owner));
+    return dialog ? dialog->m_sResult : QString();
 }
 
 bool frmKeywordSelect::eventFilter(QObject *watched, QEvent *event)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "keywords/KeywordTexts.h"
 #include "keywords/windows/KeywordBasket.h"
 
 #include <QDialog>
@@ -22,6 +23,7 @@ protected:
 private:
     frmKeywordSelect(const QString &keywords, KeywordBasket::Layout missionOption, QWidget *owner);
 
+    void FillList(const KeywordTexts::Choices &choices);
     int SelectedCount() const;
     void ToggleCurrent();
     void UpdateToggleCaption();

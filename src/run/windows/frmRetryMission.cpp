@@ -1,10 +1,10 @@
 #include "run/windows/frmRetryMission.h"
 
+#include "controls/Layouts.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/ConnectHandler.h"
 #include "platform/windows/CommonProcs.h"
-#include "platform/windows/Localisation.h"
 
 #include <QLabel>
 #include <QPushButton>
@@ -21,31 +21,26 @@ frmRetryMission::frmRetryMission(QWidget *owner)
     , cmdNo(Named(new QPushButton(u"&No"_s), u"cmdNo"_s, 26001))
     , tmrTimeout(Named(new QTimer(this), u"tmrTimeout"_s))
 {
-    setWindowTitle(u"Retry Mission"_s);
     Named(this, u"frmRetryMission"_s, 26000);
-    auto *question = Named(new QLabel(u"The connection to the host server has been lost. Would you like to "
-                                      "retry this mission?"_s),
-                           u"Label1"_s, 26005);
-    question->setWordWrap(true);
+    setWindowTitle(u"Retry Mission"_s);
     QFont bold = lblTimeRemaining->font();
     bold.setBold(true);
     lblTimeRemaining->setFont(bold);
-    cmdYes->setDefault(true);
 
-    auto *buttons = new QHBoxLayout;
-    buttons->addStretch();
-    buttons->addWidget(cmdYes);
-    buttons->addWidget(cmdNo);
     auto *layout = new QVBoxLayout(this);
     layout->setSizeConstraint(QLayout::SetFixedSize);
-    layout->addWidget(question);
+    layout->addWidget(
+        Named(Paragraph(u"The connection to the host server has been lost. Would you like to retry this "
+                        "mission?"_s),
+              u"Label1"_s, 26005));
     layout->addWidget(lblTimeRemaining);
     layout->addSpacing(layout->spacing());
-    layout->addLayout(buttons);
+    layout->addLayout(ButtonRow({}, {cmdYes, cmdNo}));
+    cmdYes->setDefault(true);
     Localisation::ApplyFormFonts(this);
 
-    ConnectHandler(cmdYes, &QPushButton::clicked, this, &QDialog::accept);
-    ConnectHandler(cmdNo, &QPushButton::clicked, this, &QDialog::reject);
+    connect(cmdYes, &QPushButton::clicked, this, &QDialog::accept);
+    connect(cmdNo, &QPushButton::clicked, this, &QDialog::reject);
     ConnectHandler(tmrTimeout, &QTimer::timeout, this, &frmRetryMission::tmrTimeout_Timer);
     tmrTimeout->setInterval(1000);
 }

@@ -2,13 +2,15 @@
 
 #include "platform/windows/Localisation.h"
 
+#include <QBoxLayout>
 #include <QCheckBox>
 #include <QLineEdit>
 
-QCheckBox *SettingControls::AddCheckBox(const QString &name, const QString &caption,
+QCheckBox *SettingControls::AddCheckBox(QBoxLayout *layout, const QString &name, const QString &caption,
                                         bool ApplicationSettings::*value)
 {
     auto *box = Named(new QCheckBox(caption), name);
+    layout->addWidget(box);
     Add(box, value);
     return box;
 }

@@ -7,13 +7,16 @@
 #include <utility>
 
 class QAbstractButton;
+class QBoxLayout;
 class QCheckBox;
 class QLineEdit;
 
 /// The controls that each show one of the program's settings.
 class SettingControls {
 public:
-    QCheckBox *AddCheckBox(const QString &name, const QString &caption, bool ApplicationSettings::*value);
+    /// Below what the layout holds already.
+    QCheckBox *AddCheckBox(QBoxLayout *layout, const QString &name, const QString &caption,
+                           bool ApplicationSettings::*value);
     QLineEdit *AddTextBox(const QString &name, QString ApplicationSettings::*value);
     void Add(QAbstractButton *button, bool ApplicationSettings::*value);
 

@@ -1,5 +1,6 @@
 #include "settings/windows/frmEmailSettings.h"
 
+#include "controls/Layouts.h"
 #include "controls/TextBox.h"
 #include "core/windows/GlobalModule.h"
 #include "core/windows/MainFormHost.h"
@@ -10,8 +11,6 @@
 #include "platform/ConnectHandler.h"
 #include "platform/TextFunctions.h"
 #include "platform/windows/HelpTopics.h"
-#include "platform/windows/Localisation.h"
-#include "settings/windows/Layouts.h"
 
 #include <QCheckBox>
 #include <QGridLayout>
@@ -39,13 +38,18 @@ frmEmailSettings::frmEmailSettings(DefaultEmailTemplate::Kind kind, const EmailS
     : QDialog(hostForm)
     , m_kind(kind)
     , m_settings(settings)
-{
-    Build();
-    Localisation::ApplyFormFonts(this);
-    Show();
-}
-
-void frmEmailSettings::Build()
+    , txtSender(Named(new QLineEdit, u"txtSender"_s))
+    , txtRecipients(Named(new TextBox, u"txtRecipients"_s))
+    , txtBCC(Named(new TextBox, u"txtBCC"_s))
+    , txtSubject(Named(new QLineEdit, u"txtSubject"_s))
+    , txtEmailTemplate(Named(new QLineEdit, u"txtEmailTemplate"_s))
+    , cmdSelectTemplate(Named(new QPushButton(u"Select..."_s), u"cmdSelectTemplate"_s, 23809))
+    , cmdEditTemplate(Named(new QPushButton(u"Edit..."_s), u"cmdEditTemplate"_s, 23810))
+    , txtServer(Named(new QLineEdit, u"txtServer"_s))
+    , chkRequiresAuthentication(
+          Named(new QCheckBox(u"Requires Authentication"_s), u"chkRequiresAuthentication"_s))
+    , txtUserName(Named(new QLineEdit, u"txtUserName"_s))
+    , txtPassword(Named(new QLineEdit, u"txtPassword"_s))
 {
     Named(this, u"frmEmailSettings"_s, 23800);
     setWindowTitle(u"E-mail Settings"_s);
@@ -55,81 +59,69 @@ void frmEmailSettings::Build()
                         "how to enter the SMTP server."_s),
               u"lblHelpInstructions"_s, 23822);
     help->setMinimumHeight(2 * help->fontMetrics().lineSpacing()); // it may wrap
-    const ButtonRow buttons({23821, 23820, 23801});
+    auto *cmdOK = Named(new QPushButton(u"OK"_s), u"cmdOK"_s, 23821);
+    auto *cmdCancel = Named(new QPushButton(u"Cancel"_s), u"cmdCancel"_s, 23820);
+    auto *cmdHelp = Named(new QPushButton(u"&Help"_s), u"cmdHelp"_s, 23801);
 
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(BuildSettings(), 1);
     layout->addWidget(help);
-    layout->addLayout(buttons.Layout);
+    layout->addLayout(ButtonRow({cmdHelp}, {cmdOK, cmdCancel}));
+    cmdOK->setDefault(true);
+    Localisation::ApplyFormFonts(this);
 
-    ConnectHandler(buttons.OK, &QPushButton::clicked, this, &frmEmailSettings::cmdOK_Click);
-    ConnectHandler(buttons.Cancel, &QPushButton::clicked, this, &QDialog::reject);
-    ConnectHandler(buttons.Help, &QPushButton::clicked, this, [] { HelpTopics::Show(HelpTopic); });
+    ConnectHandler(cmdOK, &QPushButton::clicked, this, &frmEmailSettings::cmdOK_Click);
+    connect(cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
+    ConnectHandler(cmdHelp, &QPushButton::clicked, this, [] { HelpTopics::Show(HelpTopic); });
     ConnectHandler(cmdSelectTemplate, &QPushButton::clicked, this,
                    &frmEmailSettings::cmdSelectTemplate_Click);
     ConnectHandler(cmdEditTemplate, &QPushButton::clicked, this, &frmEmailSettings::cmdEditTemplate_Click);
     ConnectHandler(chkRequiresAuthentication, &QCheckBox::toggled, this,
                    &frmEmailSettings::chkRequiresAuthentication_Click);
+    Show();
 }
 
 QWidget *frmEmailSettings::BuildSettings()
 {
-    txtSender = Named(new QLineEdit, u"txtSender"_s);
-    txtRecipients = Named(new TextBox, u"txtRecipients"_s);
-    txtBCC = Named(new TextBox, u"txtBCC"_s);
-    txtSubject = Named(new QLineEdit, u"txtSubject"_s);
-    txtEmailTemplate = Named(new QLineEdit, u"txtEmailTemplate"_s);
-    cmdSelectTemplate = Named(new QPushButton(u"Select..."_s), u"cmdSelectTemplate"_s, 23809);
-    cmdEditTemplate = Named(new QPushButton(u"Edit..."_s), u"cmdEditTemplate"_s, 23810);
-    txtServer = Named(new QLineEdit, u"txtServer"_s);
-    chkRequiresAuthentication =
-        Named(new QCheckBox(u"Requires Authentication"_s), u"chkRequiresAuthentication"_s);
-    txtUserName = Named(new QLineEdit, u"txtUserName"_s);
-    txtPassword = Named(new QLineEdit, u"txtPassword"_s);
     txtPassword->setEchoMode(QLineEdit::Password);
     for (TextBox *list : {txtRecipients, txtBCC}) {
         list->setLineWrapMode(QPlainTextEdit::NoWrap);
         list->setMinimumHeight(4 * list->fontMetrics().lineSpacing());
     }
+    auto *divider = Named(new QFrame, u"linEmailDivider"_s);
+    divider->setFrameStyle(QFrame::HLine | QFrame::Sunken);
 
     auto *frame =
         Named(new QGroupBox(u"The selected reports will be e-mailed using the following information:"_s),
               u"fraEmailSettings"_s, 23802);
     auto *grid = new QGridLayout(frame);
     int row = 0;
-    grid->addWidget(Named(LabelAbove(txtSender, u"From:"_s), u"lblSender"_s, 23816), row++, 0, 1, 4);
-    grid->addWidget(txtSender, row++, 0, 1, 4);
-    grid->addWidget(Named(LabelAbove(txtRecipients, u"To:"_s), u"lblRecipients"_s, 23818), row, 0, 1, 2);
-    grid->addWidget(Named(LabelAbove(txtBCC, u"BCC:"_s), u"Label1"_s, 23812), row++, 2, 1, 2);
-    grid->addWidget(txtRecipients, row, 0, 1, 2);
-    grid->addWidget(txtBCC, row, 2, 1, 2);
-    grid->setRowStretch(row++, 1);
-    grid->addWidget(
-        Named(new QLabel(u"(Note:  list multiple e-mail addresses on separate lines)"_s), u"Label2"_s, 23811),
-        row++, 0, 1, 4);
-    grid->addWidget(Named(LabelAbove(txtSubject, u"Subject Line:"_s), u"lblSubject"_s, 23817), row++, 0, 1,
-                    4);
-    grid->addWidget(txtSubject, row++, 0, 1, 4);
-    grid->addWidget(Named(LabelAbove(txtEmailTemplate, u"E-mail Template:*"_s), u"lblBody"_s, 23819), row++,
-                    0, 1, 4);
-    auto *templateRow = new QHBoxLayout;
-    templateRow->addWidget(txtEmailTemplate, 1);
-    templateRow->addWidget(cmdSelectTemplate);
-    templateRow->addWidget(cmdEditTemplate);
-    grid->addLayout(templateRow, row++, 0, 1, 4);
-
-    auto *divider = Named(new QFrame, u"linEmailDivider"_s);
-    divider->setFrameStyle(QFrame::HLine | QFrame::Sunken);
-    grid->addWidget(divider, row++, 0, 1, 4);
-    grid->addWidget(Named(LabelAbove(txtServer, u"SMTP Server:*"_s), u"lblServer"_s, 23815), row++, 0, 1, 4);
-    grid->addWidget(txtServer, row++, 0, 1, 4);
-    grid->addWidget(chkRequiresAuthentication, row++, 0, 1, 4);
-    grid->addWidget(Named(LabelAbove(txtUserName, u"User Name:"_s), u"lblUserName"_s), row, 0, 1, 2);
-    grid->addWidget(Named(LabelAbove(txtPassword, u"Password:"_s), u"lblPassword"_s), row++, 2, 1, 2);
-    grid->addWidget(txtUserName, row, 0, 1, 2);
-    grid->addWidget(txtPassword, row++, 2, 1, 2);
-    for (int column = 0; column < 4; ++column)
-        grid->setColumnStretch(column, 1);
+    const auto addLine = [&](QWidget *control) { grid->addWidget(control, row++, 0, 1, 2); };
+    const auto addPair = [&](QWidget *left, QWidget *right) {
+        grid->addWidget(left, row, 0);
+        grid->addWidget(right, row++, 1);
+    };
+    addLine(Named(LabelAbove(txtSender, u"From:"_s), u"lblSender"_s, 23816));
+    addLine(txtSender);
+    addPair(Named(LabelAbove(txtRecipients, u"To:"_s), u"lblRecipients"_s, 23818),
+            Named(LabelAbove(txtBCC, u"BCC:"_s), u"Label1"_s, 23812));
+    grid->setRowStretch(row, 1);
+    addPair(txtRecipients, txtBCC);
+    addLine(Named(new QLabel(u"(Note:  list multiple e-mail addresses on separate lines)"_s), u"Label2"_s,
+                  23811));
+    addLine(Named(LabelAbove(txtSubject, u"Subject Line:"_s), u"lblSubject"_s, 23817));
+    addLine(txtSubject);
+    addLine(Named(LabelAbove(txtEmailTemplate, u"E-mail Template:*"_s), u"lblBody"_s, 23819));
+    grid->addLayout(BoxRow(txtEmailTemplate, {cmdSelectTemplate, cmdEditTemplate}), row++, 0, 1, 2);
+    addLine(divider);
+    addLine(Named(LabelAbove(txtServer, u"SMTP Server:*"_s), u"lblServer"_s, 23815));
+    addLine(txtServer);
+    addLine(chkRequiresAuthentication);
+    addPair(Named(LabelAbove(txtUserName, u"User Name:"_s), u"lblUserName"_s),
+            Named(LabelAbove(txtPassword, u"Password:"_s), u"lblPassword"_s));
+    addPair(txtUserName, txtPassword);
+    grid->setColumnStretch(0, 1);
+    grid->setColumnStretch(1, 1);
     return frame;
 }
 

@@ -24,7 +24,6 @@ private:
     void cmdEditTemplate_Click();
     void chkRequiresAuthentication_Click();
 
-    void Build();
     QWidget *BuildSettings();
     void Show();
     bool ValidateFields();
@@ -34,15 +33,15 @@ private:
     DefaultEmailTemplate::Kind m_kind;
     EmailSettings m_settings;
 
-    QLineEdit *txtSender = nullptr;
-    TextBox *txtRecipients = nullptr;
-    TextBox *txtBCC = nullptr;
-    QLineEdit *txtSubject = nullptr;
-    QLineEdit *txtEmailTemplate = nullptr;
-    QPushButton *cmdSelectTemplate = nullptr;
-    QPushButton *cmdEditTemplate = nullptr;
-    QLineEdit *txtServer = nullptr;
-    QCheckBox *chkRequiresAuthentication = nullptr;
-    QLineEdit *txtUserName = nullptr;
-    QLineEdit *txtPassword = nullptr;
+    QLineEdit *txtSender;
+    TextBox *txtRecipients;
+    TextBox *txtBCC;
+    QLineEdit *txtSubject;
+    QLineEdit *txtEmailTemplate;
+    QPushButton *cmdSelectTemplate;
+    QPushButton *cmdEditTemplate;
+    QLineEdit *txtServer;
+    QCheckBox *chkRequiresAuthentication;
+    QLineEdit *txtUserName;
+    QLineEdit *txtPassword;
 };

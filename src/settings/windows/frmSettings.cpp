@@ -1,5 +1,6 @@
 #include "settings/windows/frmSettings.h"
 
+#include "controls/Layouts.h"
 #include "controls/TabControl.h"
 #include "core/windows/GlobalModule.h"
 #include "core/windows/MainFormHost.h"
@@ -10,8 +11,6 @@
 #include "platform/SettingsFile.h"
 #include "platform/TextFunctions.h"
 #include "platform/windows/HelpTopics.h"
-#include "platform/windows/Localisation.h"
-#include "settings/windows/Layouts.h"
 #include "settings/windows/ServiceTabs.h"
 #include "settings/windows/SettingsTabs.h"
 
@@ -56,14 +55,17 @@ frmSettings::frmSettings()
     setProperty("FormMinHeight", LeastHeight);
     setProperty("FileName", QString());
 
-    const ButtonRow buttons({26335, 26334, 0});
+    auto *cmdOK = Named(new QPushButton(u"OK"_s), u"cmdOK"_s, 26335);
+    auto *cmdCancel = Named(new QPushButton(u"Cancel"_s), u"cmdCancel"_s, 26334);
+    auto *cmdHelp = Named(new QPushButton(u"&Help"_s), u"cmdHelp"_s);
     auto *layout = new QVBoxLayout(this);
     BuildTabs();
     layout->addWidget(m_tabs, 1);
-    layout->addLayout(buttons.Layout);
-    ConnectHandler(buttons.OK, &QPushButton::clicked, this, &frmSettings::cmdOK_Click);
-    ConnectHandler(buttons.Cancel, &QPushButton::clicked, this, &frmSettings::cmdCancel_Click);
-    ConnectHandler(buttons.Help, &QPushButton::clicked, this, &frmSettings::cmdHelp_Click);
+    layout->addLayout(ButtonRow({cmdHelp}, {cmdOK, cmdCancel}));
+    cmdOK->setDefault(true);
+    ConnectHandler(cmdOK, &QPushButton::clicked, this, &frmSettings::cmdOK_Click);
+    ConnectHandler(cmdCancel, &QPushButton::clicked, this, &frmSettings::cmdCancel_Click);
+    ConnectHandler(cmdHelp, &QPushButton::clicked, this, &frmSettings::cmdHelp_Click);
     AddSupportKeys();
     Form_Load();
 }
