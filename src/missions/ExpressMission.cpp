@@ -22,7 +22,7 @@ QString FreeMissionPath(const QString &domain)
 {
     QString name = modRankora::DOMAINTOFILENAME(domain);
     if (name.isEmpty()) {
-        const QDate today = Dates::ToDateTime(Dates::Now()).date();
+        const QDate today = Dates::ToDate(Dates::Now());
         name = u"expressMission_%1%2%3"_s.arg(today.month()).arg(today.day()).arg(today.year());
     }
     const QString base = CommonProcs::PathJoin(GlobalModule::DefaultMissionFolder, name);

@@ -13,7 +13,6 @@ namespace {
 
 const auto DateForm = u"yyyy-MM-dd"_s;
 const auto TimeForm = u"hh:mm:ss"_s;
-const QDate DayZero(1899, 12, 30);
 constexpr double SecondsADay = 24 * 60 * 60;
 
 /// Time formats that a user may have typed, the longest first.
@@ -55,7 +54,7 @@ double ReadDate(const QString &text, const QLocale &locale, const QString &form)
             date = date.addYears(100);
         const QString time = text.mid(end).trimmed();
         const std::optional<double> fraction = time.isEmpty() ? 0 : ReadTime(time, locale);
-        return fraction ? double(DayZero.daysTo(date)) + *fraction : 0;
+        return fraction ? Dates::FromDate(date) + *fraction : 0;
     }
     return 0;
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QDate>
 #include <QString>
 
 namespace Dates {
@@ -9,6 +8,4 @@ namespace Dates {
 /// d to dddd, m to mmmm, yy, yyyy, h, hh, n or nn for minutes, s, ss, AM/PM. Letters in
 /// double quotes and one behind a backslash stand for themselves.
 QString Format(double days, const QString &pattern);
-/// The day alone; long histories ask for it at every record.
-QDate Day(double days);
 } // namespace Dates

@@ -13,7 +13,12 @@ double Dates::FromDateTime(const QDateTime &time)
     if (!time.isValid())
         return 0;
     const QDateTime local = time.toLocalTime();
-    return double(DayZero.daysTo(local.date())) + local.time().msecsSinceStartOfDay() / MillisecondsADay;
+    return FromDate(local.date()) + local.time().msecsSinceStartOfDay() / MillisecondsADay;
+}
+
+double Dates::FromDate(QDate date)
+{
+    return date.isValid() ? double(DayZero.daysTo(date)) : 0;
 }
 
 QDateTime Dates::ToDateTime(double days)

@@ -14,6 +14,7 @@ Q_DECLARE_METATYPE(DateValue)
 
 namespace Dates {
 double FromDateTime(const QDateTime &time); ///< 0 for an invalid time
+double FromDate(QDate date); ///< 0 for an invalid one
 QDateTime ToDateTime(double days); ///< local time; invalid for 0
 QDate ToDate(double days); ///< the calendar day, that of 0 too
 double Now();

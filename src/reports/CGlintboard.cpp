@@ -158,7 +158,7 @@ bool CGlintboard::WriteDataFileFromMissionHistory()
         hasRecords = true;
         // Below -1 stand notes about a search without a ranking.
         if (result.Engine.isEmpty() || result.Position(0) < -1
-            || Dates::Day(result.RunDate) != m_runDate.date())
+            || Dates::ToDate(result.RunDate) != m_runDate.date())
             continue;
         content += Localisation::TextToBytes(DataRow(result, m_profile.RunTime)) + "\r\n";
         ++m_lineCount;

@@ -62,7 +62,7 @@ double ArchiveDate(const QString &fileName)
         return TextFunctions::LeadingInt(TextFunctions::Mid(fileName, start, length));
     };
     const QDate date = QDate(number(10, 4), 1, 1).addMonths(number(14, 2) - 1).addDays(number(16, 2) - 1);
-    return Dates::FromDateTime(date.startOfDay());
+    return Dates::FromDate(date);
 }
 } // namespace
 

@@ -60,7 +60,7 @@ void CReportsTrendReport::Keep(const CReportsResult &result)
         return;
     Days &days =
         m_engines[PresentEngineName(TextFunctions::Trim(result.Engine))][TextFunctions::Trim(result.Keyword)];
-    const QDate day = Dates::Day(result.RunDate);
+    const QDate day = Dates::ToDate(result.RunDate);
     const auto place = FirstFrom(days, day);
     if (place != days.end() && place->Day == day)
         return; // the first listing is the best one
@@ -148,7 +148,7 @@ void CReportsTrendReport::WriteMonths(const Node &list)
     for (auto ranking = days.begin(); ranking != days.end();) {
         const QDate month(ranking->Day.year(), ranking->Day.month(), 1);
         ReportContext row;
-        row.Add("Month"_L1, GlobalModule::GetLocalizedMonthName(Dates::FromDateTime(month.startOfDay())));
+        row.Add("Month"_L1, GlobalModule::GetLocalizedMonthName(Dates::FromDate(month)));
         row.Add("Year"_L1, month.toString(u"yyyy"_s));
         row.Add("EngineName"_L1, engine);
         row.Add("Keyword"_L1, keyword);
@@ -215,7 +215,7 @@ QString CReportsTrendReport::UrlText(const Ranking &ranking) const
     if (ranking.PagesFound)
         return PageLink(ranking.Url);
     // The error links are those of the last run, not of the days before.
-    if (ranking.Day == Dates::Day(Record().LastRunDate)) {
+    if (ranking.Day == Dates::ToDate(Record().LastRunDate)) {
         const QString error = SearchError(Row().Text("EngineName"_L1), Row().Text("Keyword"_L1));
         if (!error.isEmpty())
             return error;

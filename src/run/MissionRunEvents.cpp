@@ -37,7 +37,7 @@ void MissionRun::OfferToContinueLastRun()
     if (!m_bContinueLastRun) {
         const QString text = GetLocalizedText(
             9711, u"The last run on %1 was not completed. Would you like to continue where it left off?"_s,
-            {{u"%1"_s, QLocale().toString(Dates::ToDateTime(m_oMissionState->LastRunDate()).date())}});
+            {{u"%1"_s, QLocale().toString(Dates::ToDate(m_oMissionState->LastRunDate()))}});
         m_bContinueLastRun = Questions::Confirm(text, AppInfo::ProductName(), Questions::Icon::None);
     }
     if (!m_bContinueLastRun)

@@ -16,6 +16,7 @@
 using namespace Qt::StringLiterals;
 using TextFunctions::ToInt16;
 using TextFunctions::Val;
+using URLModule::GetOwnEngineValue;
 
 namespace {
 
@@ -101,7 +102,7 @@ bool IsSearchPageParsed(const QString &packName)
 {
     const EngineDefinition engine(packName);
     const QString parseOnce = GlobalModule::CustomEngineStore && engine.IsOwn()
-        ? URLModule::GetOwnEngineValue(u"ParsePatternOnce"_s)
+        ? GetOwnEngineValue(u"ParsePatternOnce"_s)
         : engine.Text(u"ParsePatternOnce"_s, u"0"_s);
     return parseOnce != u"0"_s && !modRankora::IsEngineDisabled(packName);
 }
@@ -260,32 +261,32 @@ SearchJobBuilder::EngineSetUp SearchJobBuilder::ReadCustomEngine(const EnginePla
 {
     EngineSetUp setUp;
     setUp.ListIndex = m_engineId(plan.EngineName);
-    setUp.EngineName = URLModule::GetOwnEngineValue(u"EngineName"_s);
+    setUp.EngineName = GetOwnEngineValue(u"EngineName"_s);
     setUp.PackName = CustomPackName;
     setUp.NumMatches = ToInt16(m_mission.SearchMatches);
-    setUp.NoUrlQuotes = Val(URLModule::GetOwnEngineValue(u"NoURLQuotes"_s)) == -1;
+    setUp.NoUrlQuotes = Val(GetOwnEngineValue(u"NoURLQuotes"_s)) == -1;
     setUp.MarksDomainSearches = false;
 
     EngineSettings &settings = setUp.Settings;
-    settings.MainPage = URLModule::GetOwnEngineValue(u"MainPage"_s);
-    settings.ServersBusy = URLModule::GetOwnEngineValue(u"ServersBusy"_s);
-    settings.NextPageExtractCode = URLModule::GetOwnEngineValue(u"NextPageExtractCode"_s);
+    settings.MainPage = GetOwnEngineValue(u"MainPage"_s);
+    settings.ServersBusy = GetOwnEngineValue(u"ServersBusy"_s);
+    settings.NextPageExtractCode = GetOwnEngineValue(u"NextPageExtractCode"_s);
     settings.OriginalNextPageExtractCode = settings.NextPageExtractCode;
-    settings.CriticIncludeFromHereOn = URLModule::GetOwnEngineValue(u"CriticIncludeFromHereOn"_s);
-    settings.CriticExcludeEntirePage = URLModule::GetOwnEngineValue(u"CriticExcludeEntirePage"_s);
-    settings.CriticExcludeRecord = URLModule::GetOwnEngineValue(u"CriticExcludeRecord"_s);
-    settings.NextPage = URLModule::GetOwnEngineValue(u"NextPageString"_s);
-    settings.EndOfPageString = URLModule::GetOwnEngineValue(u"EndOfPageString"_s, u"</HTML>"_s);
-    settings.RecordsReturnedAtATime = ToInt16(Val(URLModule::GetOwnEngineValue(u"RecordsReturned"_s)));
-    settings.StartAtAdjust = ToInt16(Val(URLModule::GetOwnEngineValue(u"PatternStartAtAdjust"_s)));
-    settings.SubmitURL = URLModule::GetOwnEngineValue(u"SubmitURL"_s);
+    settings.CriticIncludeFromHereOn = GetOwnEngineValue(u"CriticIncludeFromHereOn"_s);
+    settings.CriticExcludeEntirePage = GetOwnEngineValue(u"CriticExcludeEntirePage"_s);
+    settings.CriticExcludeRecord = GetOwnEngineValue(u"CriticExcludeRecord"_s);
+    settings.NextPage = GetOwnEngineValue(u"NextPageString"_s);
+    settings.EndOfPageString = GetOwnEngineValue(u"EndOfPageString"_s, u"</HTML>"_s);
+    settings.RecordsReturnedAtATime = ToInt16(Val(GetOwnEngineValue(u"RecordsReturned"_s)));
+    settings.StartAtAdjust = ToInt16(Val(GetOwnEngineValue(u"PatternStartAtAdjust"_s)));
+    settings.SubmitURL = GetOwnEngineValue(u"SubmitURL"_s);
     // The search-page pass learned the pattern, or the user gave it.
-    settings.Pattern = URLModule::GetOwnEngineValue(u"Pattern"_s);
+    settings.Pattern = GetOwnEngineValue(u"Pattern"_s);
 
-    setUp.ParsePattern = !URLModule::GetOwnEngineValue(u"ParsePattern"_s).isEmpty();
+    setUp.ParsePattern = !GetOwnEngineValue(u"ParsePattern"_s).isEmpty();
     if (setUp.ParsePattern) {
-        settings.HonorCookie = Val(URLModule::GetOwnEngineValue(u"ParsePatternOnce"_s)) == 0
-            && Val(URLModule::GetOwnEngineValue(u"HonorCookie"_s, u"-1"_s)) != 0;
+        settings.HonorCookie = Val(GetOwnEngineValue(u"ParsePatternOnce"_s)) == 0
+            && Val(GetOwnEngineValue(u"HonorCookie"_s, u"-1"_s)) != 0;
     } else if (settings.NextPage.isEmpty()) {
         TellMissingNextPageString(setUp.PackName);
         settings.NextPage = u"Next Page"_s;
