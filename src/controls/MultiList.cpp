@@ -419,35 +419,12 @@ void MultiList::keyPressEvent(QKeyEvent *event)
 /// Moves or ticks; false for any other key.
 bool MultiList::PressKey(int key)
 {
-    const int page = WholeVisibleRows();
-    switch (key) {
-    case Qt::Key_Down:
-    case Qt::Key_Right:
-        SetCurrentIndex(m_currentIndex + 1);
-        return true;
-    case Qt::Key_Up:
-    case Qt::Key_Left:
-        SetCurrentIndex(qMax(m_currentIndex - 1, 1));
-        return true;
-    case Qt::Key_PageDown:
-        SetCurrentIndex(m_currentIndex + page);
-        return true;
-    case Qt::Key_PageUp:
-        if (m_currentIndex > 1)
-            SetCurrentIndex(qMax(m_currentIndex - page, 1));
-        return true;
-    case Qt::Key_Home:
-        SetCurrentIndex(1);
-        return true;
-    case Qt::Key_End:
-        SetCurrentIndex(Count());
-        return true;
-    case Qt::Key_Space:
+    const std::optional<int> row = RowForKey(key, m_currentIndex - 1, WholeVisibleRows());
+    if (row)
+        SetCurrentIndex(*row + 1);
+    else if (key == Qt::Key_Space)
         ToggleSelection(m_currentIndex);
-        return true;
-    default:
-        return false;
-    }
+    return row || key == Qt::Key_Space;
 }
 
 /// Finds the row that begins with the letters typed without a pause; the same letter again

@@ -79,6 +79,28 @@ void RowView::ScrollTo(int firstRow)
     verticalScrollBar()->setValue(firstRow);
 }
 
+std::optional<int> RowView::RowForKey(int key, int row, int page) const
+{
+    switch (key) {
+    case Qt::Key_Down:
+    case Qt::Key_Right:
+        return row + 1;
+    case Qt::Key_Up:
+    case Qt::Key_Left:
+        return qMax(row - 1, 0);
+    case Qt::Key_PageDown:
+        return row + page;
+    case Qt::Key_PageUp:
+        return row < 0 ? row : qMax(row - page, 0);
+    case Qt::Key_Home:
+        return 0;
+    case Qt::Key_End:
+        return model()->rowCount() - 1;
+    default:
+        return std::nullopt;
+    }
+}
+
 void RowView::EnsureVisible(int row)
 {
     const int first = FirstRow();

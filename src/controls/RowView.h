@@ -2,6 +2,8 @@
 
 #include <QTreeView>
 
+#include <optional>
+
 /// What the list and the tree share: Qt shows rows of equal height, scrolls and paints;
 /// which row is current and what a key or a press does is the subclass's business.
 class RowView : public QTreeView {
@@ -25,6 +27,9 @@ protected:
     /// The row at a height of the viewport, also below the last one.
     int RowAt(int y);
     void ScrollTo(int firstRow);
+    /// Where an arrow key or the like leads from that row (-1: none), perhaps beyond the last
+    /// one; nothing for other keys.
+    std::optional<int> RowForKey(int key, int row, int page) const;
     /// Scrolls as little as shows the whole row.
     void EnsureVisible(int row);
     /// The content is about to move; the first row is still the old one.

@@ -233,44 +233,18 @@ void TreeList::keyPressEvent(QKeyEvent *event)
 bool TreeList::PressKey(int key, bool onKeypad)
 {
     const int row = m_items->CurrentRow;
-    const int last = m_items->DisplayCount() - 1;
-    const int page = qMax(WholeVisibleRows() - 1, 1);
-    const int item = m_items->ItemOnRow(row);
-    switch (key) {
-    case Qt::Key_Down:
-    case Qt::Key_Right:
-        MoveTo(row + 1);
-        return true;
-    case Qt::Key_Up:
-    case Qt::Key_Left:
-        MoveTo(qMax(row - 1, 0));
-        return true;
-    case Qt::Key_PageDown:
-        MoveTo(qMin(row + page, last));
-        return true;
-    case Qt::Key_PageUp:
-        if (row > 0)
-            MoveTo(qMax(row - page, 0));
-        return true;
-    case Qt::Key_Home:
-        MoveTo(0);
-        return true;
-    case Qt::Key_End:
-        MoveTo(last);
-        return true;
-    case Qt::Key_Space:
+    if (const std::optional<int> target = RowForKey(key, row, qMax(WholeVisibleRows() - 1, 1))) {
+        MoveTo(*target);
+    } else if (key == Qt::Key_Space) {
         ToggleSelection(row);
-        return true;
-    case Qt::Key_Plus:
-    case Qt::Key_Minus:
-        if (!onKeypad)
-            return false;
+    } else if (onKeypad && (key == Qt::Key_Plus || key == Qt::Key_Minus)) {
+        const int item = m_items->ItemOnRow(row);
         if (item >= 0 && m_items->Item(item).Expanded == (key == Qt::Key_Minus))
             ToggleExpansion(row);
-        return true;
-    default:
+    } else {
         return false;
     }
+    return true;
 }
 
 TreeList::RowParts TreeList::PartsOf(const TreeListItem &item, const QRect &row) const
