@@ -61,7 +61,8 @@ bool Confirm(const QString &text, const QString &title, Icon picture, bool defau
     return Ask({.Text = text,
                 .Title = title,
                 .Picture = picture,
-                .Buttons = {u"&Yes"_s, u"&No"_s},
+                .Buttons = {CommonModule::GetLocalizedText(8736, u"&Yes"_s),
+                            CommonModule::GetLocalizedText(8737, u"&No"_s)},
                 .DefaultButton = defaultYes ? 1 : 2})
         == 1;
 }

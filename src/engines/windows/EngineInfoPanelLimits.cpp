@@ -16,11 +16,8 @@ using CommonModule::GetLocalizedText;
 namespace {
 bool AskToRestoreLimits(int textNumber, const QString &question)
 {
-    CommonProcs::CustomMessageBox box;
-    return box.ShowCustom(GetLocalizedText(textNumber, question),
-                          GetLocalizedText(416, u"Restore Default Limits"_s),
-                          {GetLocalizedText(8736, u"&Yes"_s), GetLocalizedText(8737, u"&No"_s)})
-        == 1;
+    return Questions::Confirm(GetLocalizedText(textNumber, question),
+                              GetLocalizedText(416, u"Restore Default Limits"_s));
 }
 } // namespace
 
