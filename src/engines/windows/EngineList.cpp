@@ -134,22 +134,7 @@ void EngineList::InitEngines(const QString &engineList, const QString &preferred
 {
     const EngineTypes types(engineTypes);
     fraSiteInfo->SetTypes(types);
-    {
-        const QSignalBlocker quiet(cboType);
-        cboType->clear();
-        cboType->addItem(GetLocalizedText(442, u"All Types"_s), EngineCatalogue::AllTypes);
-        for (int type = 1; type < types.Names.size(); ++type)
-            if (!types.Names.at(type).isEmpty())
-                cboType->addItem(types.Names.at(type), type);
-        if (m_showGeneratorTypeOption) {
-            cboType->addItem(GetLocalizedText(400, u"Only Engines Needing Created Pages"_s),
-                             EngineCatalogue::NeedsCreatedPages);
-            cboType->setCurrentIndex(cboType->count() - 1);
-        }
-        m_catalogue.Type = EngineType();
-        cboType->setToolTip(cboType->currentText());
-        GlobalModule::FitComboDropDownWidth(cboType);
-    }
+    FillTypes(types);
 
     QStringList names = engineList.split(m_listDelimiter);
     if (GlobalModule::CustomEngineStore && GlobalModule::CustomEngineAvailable) {
@@ -173,6 +158,24 @@ void EngineList::InitEngines(const QString &engineList, const QString &preferred
         return !cancel;
     });
     RefreshLists();
+}
+
+void EngineList::FillTypes(const EngineTypes &types)
+{
+    const QSignalBlocker quiet(cboType);
+    cboType->clear();
+    cboType->addItem(GetLocalizedText(442, u"All Types"_s), EngineCatalogue::AllTypes);
+    for (int type = 1; type < types.Names.size(); ++type)
+        if (!types.Names.at(type).isEmpty())
+            cboType->addItem(types.Names.at(type), type);
+    if (m_showGeneratorTypeOption) {
+        cboType->addItem(GetLocalizedText(400, u"Only Engines Needing Created Pages"_s),
+                         EngineCatalogue::NeedsCreatedPages);
+        cboType->setCurrentIndex(cboType->count() - 1);
+    }
+    m_catalogue.Type = EngineType();
+    cboType->setToolTip(cboType->currentText());
+    GlobalModule::FitComboDropDownWidth(cboType);
 }
 
 void EngineList::RemoveEngine(const QString &engine)
@@ -283,23 +286,13 @@ void EngineList::ChangeSelection(const Pane &pane, bool selected)
     }
 }
 
-void EngineList::cmdSelectAll_Click(const Pane &pane)
+void EngineList::SelectOrDeselectAll(const Pane &pane, bool selected)
 {
     const QString before = SelEngineList();
-    ChangeSelection(pane, true);
+    ChangeSelection(pane, selected);
     UpdateSelectInfo();
-    CautionAboutAllEngines();
-    if (SelEngineList() != before) {
-        emit EngineSelected();
-        emit StateChanged();
-    }
-}
-
-void EngineList::cmdSelectNone_Click(const Pane &pane)
-{
-    const QString before = SelEngineList();
-    ChangeSelection(pane, false);
-    UpdateSelectInfo();
+    if (selected)
+        CautionAboutAllEngines();
     if (SelEngineList() != before) {
         emit EngineSelected();
         emit StateChanged();

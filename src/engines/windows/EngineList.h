@@ -118,6 +118,7 @@ private:
     void BuildSortOrders();
     void ConnectControls();
     void FillFilters();
+    void FillTypes(const EngineTypes &types);
 
     TreeList *ShownTree() const { return m_panes.at(EngineGeo() - 1).lstEngines; }
     void BuildGlobalTree();
@@ -139,8 +140,7 @@ private:
     void cboRegions_Click();
     void optSortBy_Click(int order);
     void cmdCollapseOrExpand_Click(const Pane &pane);
-    void cmdSelectAll_Click(const Pane &pane);
-    void cmdSelectNone_Click(const Pane &pane);
+    void SelectOrDeselectAll(const Pane &pane, bool selected);
     void lstEngines_Click(TreeList *tree);
     void lstEngines_Checked(TreeList *tree, int item);
     void lstEngines_ItemExpansionChanged(const Pane &pane);

@@ -163,9 +163,9 @@ void EngineList::ConnectControls()
         ConnectHandler(tree, &TreeList::ItemExpansionChanged, this,
                        [this, &pane] { lstEngines_ItemExpansionChanged(pane); });
         ConnectHandler(pane.cmdSelectAll, &QPushButton::clicked, this,
-                       [this, &pane] { cmdSelectAll_Click(pane); });
+                       [this, &pane] { SelectOrDeselectAll(pane, true); });
         ConnectHandler(pane.cmdSelectNone, &QPushButton::clicked, this,
-                       [this, &pane] { cmdSelectNone_Click(pane); });
+                       [this, &pane] { SelectOrDeselectAll(pane, false); });
         ConnectHandler(pane.cmdCollapseOrExpand, &QPushButton::clicked, this,
                        [this, &pane] { cmdCollapseOrExpand_Click(pane); });
     }
