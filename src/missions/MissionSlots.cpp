@@ -13,6 +13,21 @@ using namespace Qt::StringLiterals;
 using GlobalModule::MissionRecords;
 using GlobalModule::MissionWindows;
 
+namespace {
+
+/// The user's last settings.
+MissionDataType NewMissionRecord()
+{
+    MissionDataType mission = MissionModule::EmptyMissionRecord();
+    mission.MinSearchDelay = SettingsFile::ReadInt(u"Zevazezu", u"MinSearchDelay", 2);
+    mission.MaxSearchDelay = SettingsFile::ReadInt(u"Zevazezu", u"MaxSearchDelay", 6);
+    if (MissionModule::MinSlowSearch() < 0)
+        mission.SlowSearch = SettingsFile::ReadInt(u"Zevazezu", u"SlowSearch");
+    mission.chkArchiveFiles = 2; // there are no archives of an older form
+    return mission;
+}
+} // namespace
+
 namespace MissionModule {
 
 int TakeSlot()
@@ -49,17 +64,6 @@ int CREATENEWMISSION(const WindowMaker &makeWindow)
         throw;
     }
     return slot;
-}
-
-MissionDataType NewMissionRecord()
-{
-    MissionDataType mission = EmptyMissionRecord();
-    mission.MinSearchDelay = SettingsFile::ReadInt(u"Zevazezu", u"MinSearchDelay", 2);
-    mission.MaxSearchDelay = SettingsFile::ReadInt(u"Zevazezu", u"MaxSearchDelay", 6);
-    if (MinSlowSearch() < 0)
-        mission.SlowSearch = SettingsFile::ReadInt(u"Zevazezu", u"SlowSearch");
-    mission.chkArchiveFiles = 2; // there are no archives of an older form
-    return mission;
 }
 
 int MinSlowSearch()

@@ -16,10 +16,8 @@ void DELETEMISSION(int missionIndex);
 
 /// Makes the window of a slot and shows it; the record holds the defaults to start from.
 using WindowMaker = std::function<QObject *(int missionIndex)>;
-/// A new, empty ranking mission in a slot of its own.
+/// A new ranking mission in a slot of its own. It starts from the user's last settings.
 int CREATENEWMISSION(const WindowMaker &makeWindow);
-/// What a new mission starts from: the user's last settings.
-MissionDataType NewMissionRecord();
 
 /// A new mission with more engines than this searches slowly; -1 when the definitions do not say.
 int MinSlowSearch();

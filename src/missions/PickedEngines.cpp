@@ -23,6 +23,23 @@ QStringList SuccessorsOf(const QString &engine)
     successors.removeAll(engine);
     return successors;
 }
+
+void PickEngines(MissionDataType &mission, const QStringList &engines)
+{
+    QStringList oldNames;
+    QStringList errors;
+    for (const QString &engine : engines) {
+        const auto found =
+            std::find_if(mission.PickedEngines.begin(), mission.PickedEngines.end(),
+                         [&engine](const QString &name) { return TextFunctions::SameText(name, engine); });
+        const qsizetype former = found - mission.PickedEngines.begin(); // past the end: none
+        oldNames.append(mission.OldEngineName.value(former));
+        errors.append(mission.PickedEnginesDetailError.value(former));
+    }
+    mission.PickedEngines = engines;
+    mission.OldEngineName = oldNames;
+    mission.PickedEnginesDetailError = errors;
+}
 } // namespace
 
 namespace MissionModule {
@@ -47,23 +64,6 @@ void ReplaceRetiredEngines(MissionDataType &mission)
             add(engine, {}, mission.PickedEnginesDetailError.value(i));
         for (const QString &successor : successors)
             add(successor, engine, {});
-    }
-    mission.PickedEngines = engines;
-    mission.OldEngineName = oldNames;
-    mission.PickedEnginesDetailError = errors;
-}
-
-void PickEngines(MissionDataType &mission, const QStringList &engines)
-{
-    QStringList oldNames;
-    QStringList errors;
-    for (const QString &engine : engines) {
-        const auto found =
-            std::find_if(mission.PickedEngines.begin(), mission.PickedEngines.end(),
-                         [&engine](const QString &name) { return TextFunctions::SameText(name, engine); });
-        const qsizetype former = found - mission.PickedEngines.begin(); // past the end: none
-        oldNames.append(mission.OldEngineName.value(former));
-        errors.append(mission.PickedEnginesDetailError.value(former));
     }
     mission.PickedEngines = engines;
     mission.OldEngineName = oldNames;

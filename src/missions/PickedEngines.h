@@ -8,8 +8,7 @@ namespace MissionModule {
 /// under which an engine was picked stays in OldEngineName.
 void ReplaceRetiredEngines(MissionDataType &mission);
 
-/// Makes these the mission's engines. One that it had already keeps what the last run left.
-void PickEngines(MissionDataType &mission, const QStringList &engines);
-/// The same in a mission file. False when it is in use, or cannot be read or written.
+/// Makes these the engines of a mission file. One that it had already keeps what the last run
+/// left. False when the file is in use, or cannot be read or written.
 bool PickEnginesInFile(const QString &filename, const QStringList &engines);
 } // namespace MissionModule
