@@ -79,11 +79,10 @@ protected:
 
 private:
     // Controls and their places
-    void MakeKeywordControls();
-    void MakeImportFrame();
-    void MakeReporterFrame();
-    void MakeCriticFrame();
-    void MakeListButtons();
+    QWidget *BuildImportFrame();
+    QWidget *BuildReporterFrame();
+    QWidget *BuildCriticFrame();
+    QWidget *BuildListButtons();
     void PlaceForRanking(QGridLayout *grid);
     void PlaceForPageBuilder(QGridLayout *grid);
     void PlaceForCritic(QGridLayout *grid);

@@ -48,12 +48,34 @@ QWidget *Commandments()
 KeywordBasket::KeywordBasket(Layout layoutType, QWidget *parent)
     : QWidget(parent)
     , m_layoutType(layoutType)
+    , txtKeywords(Named(new TextBox(this), u"txtKeywords"_s))
+    , txtEnterKeyword(Named(new QLineEdit(this), u"txtEnterKeyword"_s))
+    , lstKeywords(Named(new QListWidget(this), u"lstKeywords"_s))
+    , lblKeywordCount(Named(new QLabel, u"lblKeywordCount"_s))
+    , chkSearchKeywords(
+          Named(new QCheckBox(u"Search for these keywords/phrases"_s), u"chkSearchKeywords"_s, 25282))
+    , m_matchOptions(new QButtonGroup(this))
+    , chkCaseSensitive(
+          Named(new QCheckBox(
+                    u"Search is Case Sensitive (i.e. ALL, all, All, are counted as different keywords)"_s),
+                u"chkCaseSensitive"_s, 23311))
+    , optImportMethod(new QButtonGroup(this))
+    , cmdImportKeywords(Named(new QPushButton(u"Import Keywords..."_s), u"cmdImportKeywords"_s))
+    , cmdKeywordHelp(Named(new QPushButton(u"Keyword Help"_s), u"cmdKeywordHelp"_s))
+    , cmdLoadList(Named(new QPushButton(u"Open Keyword List..."_s), u"cmdLoadList"_s))
+    , cmdSaveList(Named(new QPushButton(u"Save Keyword List..."_s), u"cmdSaveList"_s))
+    , cmdClearList(Named(new QPushButton(u"Clear Keyword List..."_s), u"cmdClearList"_s))
+    , fraImportKeywords(BuildImportFrame())
+    , fraReporter(BuildReporterFrame())
+    , fraCritic(BuildCriticFrame())
+    , fraKeywordListButtons(BuildListButtons())
 {
-    MakeKeywordControls();
-    MakeImportFrame();
-    MakeReporterFrame();
-    MakeCriticFrame();
-    MakeListButtons();
+    txtKeywords->setLineWrapMode(QPlainTextEdit::NoWrap); // a broken phrase would look like two
+    lstKeywords->setUniformItemSizes(true);
+    for (QWidget *control : std::initializer_list<QWidget *>{txtKeywords, txtEnterKeyword, lstKeywords}) {
+        control->setAccessibleName(u"Keywords"_s); // the text above them is an explanation
+        control->installEventFilter(this);
+    }
 
     auto *grid = new QGridLayout(this);
     grid->setContentsMargins({}); // the host's page has its own
@@ -63,6 +85,9 @@ KeywordBasket::KeywordBasket(Layout layoutType, QWidget *parent)
         PlaceForPageBuilder(grid);
     else
         PlaceForCritic(grid);
+    for (QWidget *control :
+         std::initializer_list<QWidget *>{txtKeywords, txtEnterKeyword, lstKeywords, fraReporter, fraCritic})
+        control->setVisible(grid->indexOf(control) >= 0);
 
     ShowMatch();
     txtKeywords_Change();
@@ -77,28 +102,14 @@ QSize KeywordBasket::minimumSizeHint() const
     return {size.width(), layout()->minimumHeightForWidth(size.width())};
 }
 
-void KeywordBasket::MakeKeywordControls()
+QWidget *KeywordBasket::BuildImportFrame()
 {
-    txtKeywords = Named(new TextBox(this), u"txtKeywords"_s);
-    txtKeywords->setLineWrapMode(QPlainTextEdit::NoWrap); // a broken phrase would look like two
-    txtEnterKeyword = Named(new QLineEdit(this), u"txtEnterKeyword"_s);
-    lstKeywords = Named(new QListWidget(this), u"lstKeywords"_s);
-    lstKeywords->setUniformItemSizes(true);
-    for (QWidget *control : std::initializer_list<QWidget *>{txtKeywords, txtEnterKeyword, lstKeywords}) {
-        control->setAccessibleName(u"Keywords"_s); // the text above them is an explanation
-        control->installEventFilter(this);
-    }
-}
-
-void KeywordBasket::MakeImportFrame()
-{
-    fraImportKeywords = Named(new QWidget(this), u"fraImportKeywords"_s);
-    auto *layout = new QVBoxLayout(fraImportKeywords);
+    auto *frame = Named(new QWidget(this), u"fraImportKeywords"_s);
+    auto *layout = new QVBoxLayout(frame);
     layout->setContentsMargins({});
     layout->addWidget(
         Named(Paragraph(u"To save time, you may import your keywords from:"_s), u"lblSelectInfo"_s));
 
-    optImportMethod = new QButtonGroup(this);
     for (const QString &source : {u"Wordtracker Keywords"_s, u"Meta Tag"_s, u"Loglumen"_s}) {
         const int index = int(optImportMethod->buttons().size());
         auto *option = Named(new QRadioButton(source), u"optImportMethod(%1)"_s.arg(index));
@@ -107,40 +118,33 @@ void KeywordBasket::MakeImportFrame()
     }
     optImportMethod->button(0)->setChecked(true);
 
-    cmdImportKeywords = Named(new QPushButton(u"Import Keywords..."_s), u"cmdImportKeywords"_s);
-    cmdKeywordHelp = Named(new QPushButton(u"Keyword Help"_s), u"cmdKeywordHelp"_s);
     layout->addSpacing(layout->spacing());
     layout->addWidget(cmdImportKeywords);
     layout->addWidget(cmdKeywordHelp);
     layout->addStretch();
     // The buttons say how wide the frame is, the text breaks to fit.
-    fraImportKeywords->setFixedWidth(
+    frame->setFixedWidth(
         qMax(cmdImportKeywords->sizeHint().width(), optImportMethod->button(0)->sizeHint().width()));
+    return frame;
 }
 
-void KeywordBasket::MakeReporterFrame()
+QWidget *KeywordBasket::BuildReporterFrame()
 {
-    fraReporter = Named(new QWidget(this), u"fraReporter"_s);
-    lblKeywordCount = Named(new QLabel, u"lblKeywordCount"_s);
-    chkSearchKeywords =
-        Named(new QCheckBox(u"Search for these keywords/phrases"_s), u"chkSearchKeywords"_s, 25282);
-    auto *layout = new QVBoxLayout(fraReporter);
+    auto *frame = Named(new QWidget(this), u"fraReporter"_s);
+    auto *layout = new QVBoxLayout(frame);
     layout->setContentsMargins({});
     layout->addWidget(lblKeywordCount);
     layout->addWidget(chkSearchKeywords);
+    return frame;
 }
 
-void KeywordBasket::MakeCriticFrame()
+QWidget *KeywordBasket::BuildCriticFrame()
 {
-    fraCritic = Named(new QWidget(this), u"fraCritic"_s);
-    auto *layout = new QVBoxLayout(fraCritic);
+    auto *frame = Named(new QWidget(this), u"fraCritic"_s);
+    auto *layout = new QVBoxLayout(frame);
     layout->setContentsMargins({});
-    chkCaseSensitive = Named(
-        new QCheckBox(u"Search is Case Sensitive (i.e. ALL, all, All, are counted as different keywords)"_s),
-        u"chkCaseSensitive"_s, 23311);
     layout->addWidget(chkCaseSensitive);
 
-    m_matchOptions = new QButtonGroup(this);
     const auto add = [&](KeywordMatch::Option option, const QString &name, const QString &text) {
         auto *button = Named(new QRadioButton(text), name);
         m_matchOptions->addButton(button, int(option));
@@ -151,15 +155,13 @@ void KeywordBasket::MakeCriticFrame()
     add(KeywordMatch::Option::Partial, u"chkPartialMatches"_s,
         u"Match on Partial words (i.e. 'develop' finds a match within word 'development')"_s);
     add(KeywordMatch::Option::Neither, u"chkNeitherMatches"_s, u"Neither Exact nor Partial Matches"_s);
+    return frame;
 }
 
-void KeywordBasket::MakeListButtons()
+QWidget *KeywordBasket::BuildListButtons()
 {
-    fraKeywordListButtons = Named(new QWidget(this), u"fraKeywordListButtons"_s);
-    cmdLoadList = Named(new QPushButton(u"Open Keyword List..."_s), u"cmdLoadList"_s);
-    cmdSaveList = Named(new QPushButton(u"Save Keyword List..."_s), u"cmdSaveList"_s);
-    cmdClearList = Named(new QPushButton(u"Clear Keyword List..."_s), u"cmdClearList"_s);
-    auto *layout = new QGridLayout(fraKeywordListButtons);
+    auto *frame = Named(new QWidget(this), u"fraKeywordListButtons"_s);
+    auto *layout = new QGridLayout(frame);
     layout->setContentsMargins({});
     layout->addWidget(cmdLoadList, 0, 0);
     layout->addWidget(cmdSaveList, 0, 1);
@@ -168,6 +170,7 @@ void KeywordBasket::MakeListButtons()
     else
         layout->addWidget(cmdClearList, 0, 2);
     layout->setColumnStretch(3, 1);
+    return frame;
 }
 
 void KeywordBasket::PlaceForRanking(QGridLayout *grid)
@@ -188,9 +191,6 @@ void KeywordBasket::PlaceForRanking(QGridLayout *grid)
     grid->setRowStretch(1, 1);
     grid->setColumnStretch(0, 1);
     setFocusProxy(txtKeywords);
-    txtEnterKeyword->hide();
-    lstKeywords->hide();
-    fraCritic->hide();
 }
 
 void KeywordBasket::PlaceForPageBuilder(QGridLayout *grid)
@@ -228,10 +228,6 @@ void KeywordBasket::PlaceForPageBuilder(QGridLayout *grid)
     grid->setRowStretch(5, 1);
     grid->setColumnStretch(1, 1);
     setFocusProxy(txtKeywords);
-    txtEnterKeyword->hide();
-    lstKeywords->hide();
-    fraCritic->hide();
-    fraReporter->hide();
 }
 
 void KeywordBasket::PlaceForCritic(QGridLayout *grid)
@@ -249,8 +245,6 @@ void KeywordBasket::PlaceForCritic(QGridLayout *grid)
     grid->setRowStretch(2, 1);
     grid->setColumnStretch(0, 1);
     setFocusProxy(txtEnterKeyword);
-    txtKeywords->hide();
-    fraReporter->hide();
 }
 
 void KeywordBasket::ConnectControls()

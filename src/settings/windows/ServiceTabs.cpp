@@ -38,6 +38,9 @@ QLayout *WithExample(QLineEdit *box, const QString &example)
 } // namespace
 
 GoogleWebAPITab::GoogleWebAPITab()
+    : txtGoogleWebAPILicKey(Named(new QLineEdit, u"txtGoogleWebAPILicKey"_s))
+    , chkAlwaysUseGoogleAPI(
+          Named(new QCheckBox(u"Always use the Google Web API"_s), u"chkAlwaysUseGoogleAPI"_s))
 {
     const QString address = SystemSettings::GoogleWebAPIPage.toString();
     auto *page = Link(u"lblGoogleWebAPILink"_s, address);
@@ -57,9 +60,6 @@ GoogleWebAPITab::GoogleWebAPITab()
 
 void GoogleWebAPITab::BuildKeyFrame(QVBoxLayout *layout)
 {
-    txtGoogleWebAPILicKey = Named(new QLineEdit, u"txtGoogleWebAPILicKey"_s);
-    chkAlwaysUseGoogleAPI =
-        Named(new QCheckBox(u"Always use the Google Web API"_s), u"chkAlwaysUseGoogleAPI"_s);
     auto *help = Link(u"lblHelp"_s, u"Using the Google Web API."_s);
     ConnectHandler(help, &LinkLabel::Click, this, [] { HelpTopics::Show(WebApiHelpTopic); });
 
@@ -89,16 +89,16 @@ void GoogleWebAPITab::Tab_GoogleWebAPI_Save() const
 }
 
 WordTrackerTab::WordTrackerTab()
+    : chkUseCredentials(
+        Named(new QCheckBox(u"I use the enhanced/full version of Wordtracker"_s), u"chkUseCredentials"_s))
+    , m_account(new QWidget)
+    , txtUserName(Named(new QLineEdit, u"txtUserName"_s))
+    , txtPassword(Named(new QLineEdit, u"txtPassword"_s))
 {
-    chkUseCredentials =
-        Named(new QCheckBox(u"I use the enhanced/full version of Wordtracker"_s), u"chkUseCredentials"_s);
-    txtUserName = Named(new QLineEdit, u"txtUserName"_s);
-    txtPassword = Named(new QLineEdit, u"txtPassword"_s);
     txtPassword->setEchoMode(QLineEdit::Password);
     for (QLineEdit *box : {txtUserName, txtPassword})
         box->setMaxLength(50);
 
-    m_account = new QWidget;
     m_account->setEnabled(false);
     auto *form = new QFormLayout(m_account);
     form->setContentsMargins(TextIndent(), 0, 0, 0);
@@ -134,23 +134,23 @@ void WordTrackerTab::Tab_WordTrackerLogonSettings_Save() const
 }
 
 LoglumenTab::LoglumenTab()
+    : optLglmOnDemandORSoftware(new QButtonGroup(this))
+    , txtSWServerName(Named(new QLineEdit, u"txtSWServerName"_s))
+    , txtSWPort(Named(new QLineEdit, u"txtSWPort"_s))
 {
     QVBoxLayout *layout = PageLayout(this);
     layout->addWidget(Paragraph(
         u"If you have already signed up with Loglumen On Demand Service or have installed the Loglumen "
         "Reporting Software then choose from the following options."_s));
 
-    txtSWServerName = Named(new QLineEdit, u"txtSWServerName"_s);
-    txtSWPort = Named(new QLineEdit, u"txtSWPort"_s);
-    m_server = new QWidget;
-    m_server->setEnabled(false);
-    auto *form = new QFormLayout(m_server);
+    auto *server = new QWidget;
+    server->setEnabled(false);
+    auto *form = new QFormLayout(server);
     form->setContentsMargins(TextIndent(), 0, 0, 0);
     form->addRow(u"Hostname:"_s, WithExample(txtSWServerName, u"(example: SERVER or 192.168.0.1)"_s));
     form->addRow(u"Port:"_s, WithExample(txtSWPort, u"(example: 7099)"_s));
 
     QVBoxLayout *frame = AddGroup(layout, u"frameLogonSettings"_s);
-    optLglmOnDemandORSoftware = new QButtonGroup(this);
     const QString captions[] = {u"No existing Loglumen account"_s,
                                 u"Log in to a Loglumen On Demand account"_s,
                                 u"Log in to a local Loglumen installation"_s};
@@ -160,9 +160,9 @@ LoglumenTab::LoglumenTab()
         optLglmOnDemandORSoftware->addButton(option, service);
         frame->addWidget(option);
     }
-    connect(optLglmOnDemandORSoftware->button(LoglumenLogon::Local), &QAbstractButton::toggled, m_server,
+    connect(optLglmOnDemandORSoftware->button(LoglumenLogon::Local), &QAbstractButton::toggled, server,
             &QWidget::setEnabled);
-    frame->addWidget(m_server);
+    frame->addWidget(server);
     layout->addStretch();
 }
 

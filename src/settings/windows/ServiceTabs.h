@@ -21,8 +21,8 @@ public:
 private:
     void BuildKeyFrame(QVBoxLayout *layout);
 
-    QLineEdit *txtGoogleWebAPILicKey = nullptr;
-    QCheckBox *chkAlwaysUseGoogleAPI = nullptr;
+    QLineEdit *txtGoogleWebAPILicKey;
+    QCheckBox *chkAlwaysUseGoogleAPI;
 };
 
 /// The account with the keyword research service.
@@ -37,10 +37,10 @@ public:
 private:
     void chkUseCredentials_Click(bool checked);
 
-    QCheckBox *chkUseCredentials = nullptr;
-    QWidget *m_account = nullptr;
-    QLineEdit *txtUserName = nullptr;
-    QLineEdit *txtPassword = nullptr;
+    QCheckBox *chkUseCredentials;
+    QWidget *m_account;
+    QLineEdit *txtUserName;
+    QLineEdit *txtPassword;
 };
 
 /// The way to the log-analysis product.
@@ -54,8 +54,7 @@ public:
     void Tab_LoglumenLogonSettings_Save() const;
 
 private:
-    QButtonGroup *optLglmOnDemandORSoftware = nullptr;
-    QWidget *m_server = nullptr;
-    QLineEdit *txtSWServerName = nullptr;
-    QLineEdit *txtSWPort = nullptr;
+    QButtonGroup *optLglmOnDemandORSoftware;
+    QLineEdit *txtSWServerName;
+    QLineEdit *txtSWPort;
 };

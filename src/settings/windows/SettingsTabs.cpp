@@ -87,6 +87,8 @@ void AddQuickStart(QVBoxLayout *layout, SettingControls &controls)
 } // namespace
 
 DirectoryPathsTab::DirectoryPathsTab(SettingControls &controls)
+    : TextBrowserPath(controls.AddTextBox(u"TextBrowserPath"_s, &ApplicationSettings::BrowserPath))
+    , TextEditorPath(Named(new QLineEdit, u"TextEditorPath"_s))
 {
     QVBoxLayout *layout = PageLayout(this);
 
@@ -101,12 +103,10 @@ DirectoryPathsTab::DirectoryPathsTab(SettingControls &controls)
             GetLocalizedText(5009, u"Select the directory where Submitter results will be stored:"_s));
 
     QVBoxLayout *programs = AddGroup(layout, u"fraPrograms"_s);
-    TextBrowserPath = controls.AddTextBox(u"TextBrowserPath"_s, &ApplicationSettings::BrowserPath);
     AddPath(programs, u"Path to your preferred Browser (optional):"_s, TextBrowserPath, 0, Chooser::Program,
             GetLocalizedText(5002, u"Select Browser Program File"_s));
     programs->addWidget(Hint(u"(Simply leave browser path/file blank to use the default browser currently "
                              "associated to .htm files)"_s));
-    TextEditorPath = Named(new QLineEdit, u"TextEditorPath"_s);
     AddPath(programs, u"Path to your preferred Web page Editor:"_s, TextEditorPath, 5, Chooser::Program,
             u"Select Text Editor Program File"_s);
 
@@ -209,6 +209,7 @@ OtherSettingsTab::OtherSettingsTab(SettingControls &controls)
 }
 
 MissionSettingsTab::MissionSettingsTab(SettingControls &controls)
+    : chkRestoreAutoSave(Named(new QCheckBox(u"Restore Save Prompting."_s), u"chkRestoreAutoSave"_s))
 {
     QVBoxLayout *layout = PageLayout(this);
     QVBoxLayout *frame = AddGroup(layout, u"fraMissionBehavior"_s, u"Mission Behavior Settings"_s);
@@ -227,7 +228,6 @@ MissionSettingsTab::MissionSettingsTab(SettingControls &controls)
                              u"Utilize responsible best practices as the default for new missions."_s,
                              &ApplicationSettings::SlowSearch);
     frame->addLayout(BuildDelays(controls, slowSearch));
-    chkRestoreAutoSave = Named(new QCheckBox(u"Restore Save Prompting."_s), u"chkRestoreAutoSave"_s);
     frame->addWidget(chkRestoreAutoSave);
     chkRestoreAutoSave->setVisible(SavePromptingDisabled());
     layout->addStretch();

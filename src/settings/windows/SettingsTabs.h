@@ -28,8 +28,8 @@ private:
     void AddMissionFolder(QVBoxLayout *layout, SettingControls &controls);
     void BrowseForProgramPath(QLineEdit *box, const QString &title);
 
-    QLineEdit *TextBrowserPath = nullptr;
-    QLineEdit *TextEditorPath = nullptr;
+    QLineEdit *TextBrowserPath;
+    QLineEdit *TextEditorPath;
 };
 
 /// The main window, updates, web pages and the start.
@@ -50,5 +50,5 @@ public:
 private:
     QLayout *BuildDelays(SettingControls &controls, QCheckBox *slowSearch);
 
-    QCheckBox *chkRestoreAutoSave = nullptr;
+    QCheckBox *chkRestoreAutoSave;
 };

@@ -47,6 +47,12 @@ bool AskToCheckForUpdates()
 } // namespace
 
 frmSettings::frmSettings()
+    : m_tabs(new TabControl)
+    , m_paths(new DirectoryPathsTab(m_controls))
+    , m_missions(new MissionSettingsTab(m_controls))
+    , m_google(new GoogleWebAPITab)
+    , m_wordTracker(new WordTrackerTab)
+    , m_loglumen(new LoglumenTab)
 {
     Named(this, u"frmSettings"_s, 26300);
     setWindowTitle(u"Application Settings"_s);
@@ -72,13 +78,7 @@ frmSettings::frmSettings()
 
 void frmSettings::BuildTabs()
 {
-    m_tabs = new TabControl;
     m_tabs->setUsesScrollButtons(false); // the window is never narrower than its tabs
-    m_paths = new DirectoryPathsTab(m_controls);
-    m_missions = new MissionSettingsTab(m_controls);
-    m_google = new GoogleWebAPITab;
-    m_wordTracker = new WordTrackerTab;
-    m_loglumen = new LoglumenTab;
     m_tabs->AddPane(m_paths, GetLocalizedText(5021, u"1. Directory Paths"_s));
     m_tabs->AddPane(new OtherSettingsTab(m_controls), GetLocalizedText(5022, u"2. Other Settings"_s));
     m_tabs->AddPane(m_missions, GetLocalizedText(5023, u"3. Mission Settings"_s));

@@ -38,10 +38,10 @@ private:
     void EnterVersionFileAddress();
 
     SettingControls m_controls;
-    TabControl *m_tabs = nullptr;
-    DirectoryPathsTab *m_paths = nullptr;
-    MissionSettingsTab *m_missions = nullptr;
-    GoogleWebAPITab *m_google = nullptr;
-    WordTrackerTab *m_wordTracker = nullptr;
-    LoglumenTab *m_loglumen = nullptr;
+    TabControl *m_tabs;
+    DirectoryPathsTab *m_paths;
+    MissionSettingsTab *m_missions;
+    GoogleWebAPITab *m_google;
+    WordTrackerTab *m_wordTracker;
+    LoglumenTab *m_loglumen;
 };
