@@ -3,15 +3,13 @@
 #include "ftp/windows/frmFTPDirectories.h"
 #include "platform/Questions.h"
 #include "platform/windows/Application.h"
+#include "support/Controls.h"
 #include "support/FtpServer.h"
 #include "support/TestHome.h"
 
 #include <QElapsedTimer>
 #include <QLabel>
 #include <QListWidget>
-#include <QPushButton>
-#include <QTest>
-#include <QTimer>
 
 using namespace Qt::StringLiterals;
 
@@ -38,12 +36,10 @@ private:
         return picker.SelectedDirectory;
     }
 
-    static void Click(const frmFTPDirectories &picker, const QString &button)
+    static QListWidget *ListOf(const frmFTPDirectories &picker)
     {
-        QTest::mouseClick(picker.findChild<QPushButton *>(button), Qt::LeftButton);
+        return Find<QListWidget>(picker, u"lstDirectories"_s);
     }
-
-    static QListWidget *ListOf(const frmFTPDirectories &picker) { return picker.findChild<QListWidget *>(); }
 
     static QStringList Entries(const frmFTPDirectories &picker)
     {
@@ -82,7 +78,7 @@ private slots:
             server.Add(QLatin1StringView(name));
         const QString chosen = Pick(server, u"www"_s, [&](frmFTPDirectories &picker) {
             QTRY_COMPARE(ListOf(picker)->count(), 6);
-            QCOMPARE(picker.findChild<QLabel *>(u"lblInstructions"_s)->text(), u"/www"_s);
+            QCOMPARE(Find<QLabel>(picker, u"lblInstructions"_s)->text(), u"/www"_s);
 
             // A full folder is refused; the pass stops there.
             Choose(picker, {u"a.htm"_s, u"[old]"_s});
@@ -115,7 +111,7 @@ private slots:
             QCOMPARE(Entries(picker).size(), 4);
 
             Choose(picker, {u"[keep]"_s});
-            Click(picker, u"cmdOK"_s);
+            Press(picker, u"cmdOK"_s);
         });
         QCOMPARE(chosen, u"/www/keep"_s);
 
@@ -202,7 +198,7 @@ private slots:
         const QString chosen = Pick(server, {}, [&](frmFTPDirectories &picker) {
             server.WhenSilent([&] {
                 time.start();
-                Click(picker, u"cmdCancel"_s);
+                Press(picker, u"cmdCancel"_s);
             });
             if (silence == u"-230"_s)
                 return;

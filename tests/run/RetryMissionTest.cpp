@@ -1,11 +1,9 @@
 #include "platform/windows/Application.h"
 #include "run/windows/frmRetryMission.h"
+#include "support/Controls.h"
 #include "support/TestHome.h"
 
 #include <QLabel>
-#include <QPushButton>
-#include <QTest>
-#include <QTimer>
 
 using namespace Qt::StringLiterals;
 
@@ -16,7 +14,7 @@ private slots:
     {
         frmRetryMission dialog;
         auto *timer = dialog.findChild<QTimer *>(u"tmrTimeout"_s);
-        auto *time = dialog.findChild<QLabel *>(u"lblTimeRemaining"_s);
+        auto *time = Find<QLabel>(dialog, u"lblTimeRemaining"_s);
         QCOMPARE(timer->interval(), 1000);
         timer->setInterval(1);
         QStringList shown;
@@ -31,7 +29,7 @@ private slots:
     {
         for (const QString &button : {u"cmdYes"_s, u"cmdNo"_s}) {
             frmRetryMission dialog;
-            QTimer::singleShot(0, &dialog, [&] { dialog.findChild<QPushButton *>(button)->click(); });
+            QTimer::singleShot(0, &dialog, [&] { Press(dialog, button); });
             QCOMPARE(dialog.PromptRetry(), button == u"cmdYes"_s);
         }
     }
