@@ -36,3 +36,32 @@ std::optional<RemoteEntry> RemoteEntry::FromLine(const QString &line)
         return {};
     return entry;
 }
+
+QString RemoteFolders::Entry(const QString &folder)
+{
+    return u'[' + folder + u']';
+}
+
+QString RemoteFolders::OfEntry(const QString &entry)
+{
+    const bool isFolder = entry.size() > 2 && entry.startsWith(u'[') && entry.endsWith(u']');
+    return isFolder ? entry.sliced(1, entry.size() - 2) : QString();
+}
+
+bool RemoteFolders::IsFixed(const QString &folder)
+{
+    return folder == "."_L1 || folder == ".."_L1;
+}
+
+QString RemoteFolders::Join(const QString &folder, const QString &name)
+{
+    return folder.endsWith(u'/') ? folder + name : folder + u'/' + name;
+}
+
+QString RemoteFolders::Chosen(const QString &folder, const QString &entry)
+{
+    const QString name = OfEntry(entry);
+    if (name == ".."_L1)
+        return folder.left(folder.lastIndexOf(u'/', -2) + 1);
+    return name.isEmpty() || name == "."_L1 ? folder : Join(folder, name);
+}

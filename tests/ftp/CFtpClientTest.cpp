@@ -225,6 +225,36 @@ private slots:
         QTEST(entry ? entry->Name : QString(), "name");
     }
 
+    /// What "OK" means in a folder for a chosen entry.
+    void ChosenFolder_data()
+    {
+        QTest::addColumn<QString>("folder");
+        QTest::addColumn<QString>("entry");
+        QTest::addColumn<QString>("chosen");
+        QTest::newRow("below the root") << "/"
+                                        << "[www]"
+                                        << "/www";
+        QTest::newRow("parent") << "/www/sub"
+                                << "[..]"
+                                << "/www/";
+        QTest::newRow("root") << "/www"
+                              << "[..]"
+                              << "/";
+        QTest::newRow("above the root") << "/"
+                                        << "[..]"
+                                        << "";
+        QTest::newRow("file") << "/www/sub"
+                              << "a.htm"
+                              << "/www/sub";
+    }
+
+    void ChosenFolder()
+    {
+        QFETCH(QString, folder);
+        QFETCH(QString, entry);
+        QTEST(RemoteFolders::Chosen(folder, entry), "chosen");
+    }
+
     /// Old servers neither send nor understand UTF-8.
     void Latin1Names()
     {

@@ -111,7 +111,7 @@ private slots:
             QCOMPARE(Entries(picker).size(), 4);
 
             Choose(picker, {u"[keep]"_s});
-            Press(picker, u"cmdOK"_s);
+            QTest::keyClick(ListOf(picker), Qt::Key_Return);
         });
         QCOMPARE(chosen, u"/www/keep"_s);
 
@@ -122,43 +122,6 @@ private slots:
         client->LogonPassword = u"secret word"_s;
         QVERIFY(client->UploadFiles({server.File(u"www/b.htm"_s)}, chosen, false));
         QCOMPARE(server.Content(u"www/keep/b.htm"_s), "x");
-    }
-
-    /// What "OK" gives in a folder for a chosen entry.
-    void ChosenFolder_data()
-    {
-        QTest::addColumn<QString>("folder");
-        QTest::addColumn<QString>("entry");
-        QTest::addColumn<QString>("chosen");
-        QTest::newRow("below the root") << "/"
-                                        << "[www]"
-                                        << "/www";
-        QTest::newRow("parent") << "/www/sub"
-                                << "[..]"
-                                << "/www/";
-        QTest::newRow("root") << "/www"
-                              << "[..]"
-                              << "/";
-        QTest::newRow("above the root") << "/"
-                                        << "[..]"
-                                        << "";
-        QTest::newRow("file") << "/www/sub"
-                              << "a.htm"
-                              << "/www/sub";
-    }
-
-    void ChosenFolder()
-    {
-        QFETCH(QString, folder);
-        QFETCH(QString, entry);
-        const FtpServer server;
-        server.Add(u"www/sub/a.htm"_s);
-        const QString chosen = Pick(server, folder, [&](frmFTPDirectories &picker) {
-            QTRY_VERIFY(Entries(picker).contains(entry));
-            Choose(picker, {entry});
-            QTest::keyClick(ListOf(picker), Qt::Key_Return);
-        });
-        QTEST(chosen, "chosen");
     }
 
     void FailedOpening()

@@ -2,6 +2,7 @@
 
 #include "controls/Layouts.h"
 #include "core/windows/GlobalModule.h"
+#include "ftp/RemoteListing.h"
 #include "ftp/windows/ResultsTextbox.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
@@ -24,23 +25,6 @@ using CommonModule::GetLocalizedText;
 
 namespace {
 constexpr int FixedEntries = 2; // "[.]" and "[..]"
-
-/// The folder that a list entry names; empty for a file.
-QString FolderOf(const QString &entry)
-{
-    const bool isFolder = entry.size() > 2 && entry.startsWith(u'[') && entry.endsWith(u']');
-    return isFolder ? entry.sliced(1, entry.size() - 2) : QString();
-}
-
-bool IsFixedFolder(const QString &folder)
-{
-    return folder == "."_L1 || folder == ".."_L1;
-}
-
-QString Joined(const QString &folder, const QString &name)
-{
-    return folder == "/"_L1 ? folder + name : folder + u'/' + name;
-}
 } // namespace
 
 frmFTPDirectories::frmFTPDirectories(QWidget *owner)
@@ -192,18 +176,24 @@ void frmFTPDirectories::loadDirContents()
     lblInstructions->setText(client->Directory());
 }
 
+QString frmFTPDirectories::CurrentEntry() const
+{
+    const QListWidgetItem *entry = lstDirectories->currentItem();
+    return entry ? entry->text() : QString();
+}
+
 void frmFTPDirectories::lstDirectories_DblClick()
 {
     const std::shared_ptr<CFtpClient> client = m_oFtpClient;
-    const QListWidgetItem *entry = lstDirectories->currentItem();
-    const QString folder = entry ? FolderOf(entry->text()) : QString();
+    const QString folder = RemoteFolders::OfEntry(CurrentEntry());
     if (m_busy || !client || folder.isEmpty())
         return;
     const BusyPointer pointer(Screen::BusyArrow);
     SetBusy(true);
     const auto idle = qScopeGuard([this] { SetBusy(false); });
     try {
-        client->SetDirectory(IsFixedFolder(folder) ? folder : Joined(client->Directory(), folder));
+        client->SetDirectory(
+            RemoteFolders::IsFixed(folder) ? folder : RemoteFolders::Join(client->Directory(), folder));
     } catch (const RunTimeError &error) {
         if (error.Number != CFtpClient::FolderRefused && error.Number != CFtpClient::FolderChangeFailed)
             throw;
@@ -227,14 +217,10 @@ void frmFTPDirectories::Form_KeyDown()
     const std::shared_ptr<CFtpClient> client = m_oFtpClient;
     if (m_busy || !client)
         return;
-    QList<QListWidgetItem *> selected; // the last one first
-    QStringList entries;
-    for (int row = lstDirectories->count() - 1; row >= 0; --row) {
-        if (QListWidgetItem *item = lstDirectories->item(row); item->isSelected()) {
-            selected += item;
-            entries += item->text();
-        }
-    }
+    QList<QListWidgetItem *> entries; // the last one first
+    for (int row = lstDirectories->count() - 1; row >= 0; --row)
+        if (lstDirectories->item(row)->isSelected())
+            entries += lstDirectories->item(row);
     if (!ConfirmDeletion(entries))
         return;
 
@@ -245,35 +231,38 @@ void frmFTPDirectories::Form_KeyDown()
         lstDirectories->setEnabled(true);
         lstDirectories->setFocus();
     });
-    for (QListWidgetItem *item : std::as_const(selected)) {
-        const QString folder = FolderOf(item->text());
-        if (IsFixedFolder(folder)) {
-            Questions::Tell(7012,
-                            u"The [.] and [..] items cannot be deleted.  Perform the following steps if "
-                            "you want to delete the currently active directory:\r\n\r\n  1)  Delete all "
-                            "files from the current directory\r\n  2)  Double-click [..] to change to "
-                            "the parent directory\r\n  3)  Select the directory name from the list and "
-                            "press the delete key"_s,
-                            7013, u"Not Allowed"_s);
+    for (QListWidgetItem *entry : std::as_const(entries))
+        if (!DeleteEntry(*client, entry) || m_cancelled)
             return;
-        }
-        try {
-            if (folder.isEmpty() ? client->DeleteFiles({item->text()}) : client->DeleteDirectories({folder}))
-                delete item;
-        } catch (const RunTimeError &error) {
-            if (error.Number != CFtpClient::DeletionRefused)
-                throw;
-            Questions::Tell(error.Description, GetLocalizedText(7014, u"Permission Denied"_s),
-                            Questions::Icon::Warning);
-            return;
-        }
-        if (m_cancelled)
-            return;
+}
+
+bool frmFTPDirectories::DeleteEntry(CFtpClient &client, QListWidgetItem *entry)
+{
+    const QString folder = RemoteFolders::OfEntry(entry->text());
+    if (RemoteFolders::IsFixed(folder)) {
+        Questions::Tell(7012,
+                        u"The [.] and [..] items cannot be deleted.  Perform the following steps if you want "
+                        "to delete the currently active directory:\r\n\r\n  1)  Delete all files from the "
+                        "current directory\r\n  2)  Double-click [..] to change to the parent directory\r\n"
+                        "  3)  Select the directory name from the list and press the delete key"_s,
+                        7013, u"Not Allowed"_s);
+        return false;
+    }
+    try {
+        if (folder.isEmpty() ? client.DeleteFiles({entry->text()}) : client.DeleteDirectories({folder}))
+            delete entry;
+        return true;
+    } catch (const RunTimeError &error) {
+        if (error.Number != CFtpClient::DeletionRefused)
+            throw;
+        Questions::Tell(error.Description, GetLocalizedText(7014, u"Permission Denied"_s),
+                        Questions::Icon::Warning);
+        return false;
     }
 }
 
 /// Asks unless only "[.]" and "[..]" are selected.
-bool frmFTPDirectories::ConfirmDeletion(const QStringList &entries) const
+bool frmFTPDirectories::ConfirmDeletion(const QList<QListWidgetItem *> &entries) const
 {
     struct Question {
         int Number;
@@ -292,10 +281,10 @@ bool frmFTPDirectories::ConfirmDeletion(const QStringList &entries) const
     };
     int files = 0;
     int folders = 0;
-    for (const QString &entry : entries) {
-        const QString folder = FolderOf(entry);
+    for (const QListWidgetItem *entry : entries) {
+        const QString folder = RemoteFolders::OfEntry(entry->text());
         files += folder.isEmpty();
-        folders += !folder.isEmpty() && !IsFixedFolder(folder);
+        folders += !folder.isEmpty() && !RemoteFolders::IsFixed(folder);
     }
     if (files + folders == 0)
         return true;
@@ -309,13 +298,8 @@ bool frmFTPDirectories::ConfirmDeletion(const QStringList &entries) const
 
 void frmFTPDirectories::cmdOK_Click()
 {
-    const QListWidgetItem *entry = lstDirectories->currentItem();
-    const QString folder = entry ? FolderOf(entry->text()) : QString();
-    SelectedDirectory = m_oFtpClient ? m_oFtpClient->Directory() : QString();
-    if (folder == ".."_L1)
-        SelectedDirectory.truncate(SelectedDirectory.lastIndexOf(u'/', -2) + 1);
-    else if (!folder.isEmpty() && folder != "."_L1)
-        SelectedDirectory = Joined(SelectedDirectory, folder);
+    SelectedDirectory =
+        m_oFtpClient ? RemoteFolders::Chosen(m_oFtpClient->Directory(), CurrentEntry()) : QString();
     CloseWindow();
 }
 

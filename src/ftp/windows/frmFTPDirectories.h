@@ -6,6 +6,7 @@
 
 class QLabel;
 class QListWidget;
+class QListWidgetItem;
 class QPlainTextEdit;
 class QPushButton;
 class ResultsTextbox;
@@ -47,7 +48,10 @@ private:
     /// Tells why the first folder did not open. True when another one shall be listed.
     bool GoesOnAfter(const RunTimeError &error);
     void loadDirContents();
-    bool ConfirmDeletion(const QStringList &entries) const;
+    QString CurrentEntry() const;
+    bool ConfirmDeletion(const QList<QListWidgetItem *> &entries) const;
+    /// False when the others shall stay.
+    bool DeleteEntry(CFtpClient &client, QListWidgetItem *entry);
     void SetBusy(bool busy);
     void CloseWindow();
 
