@@ -4,6 +4,7 @@
 #include "platform/AppInfo.h"
 #include "platform/CommonProcs.h"
 #include "platform/Questions.h"
+#include "reports/ReportThemes.h"
 #include "results/CReportsDataFile.h"
 #include "results/TopPages.h"
 #include "run/MissionList.h"
@@ -70,6 +71,7 @@ private slots:
     void initTestCase();
     void init();
     void WholeRun();
+    void OwnThemeAndLogo();
     void StoppedRunGoesOn();
     void BadEnginesDoNotSpoilGoodOnes();
     void StopDuringReports();
@@ -153,6 +155,35 @@ void MissionRunTest::WholeRun()
     QVERIFY(ReadAll(Result(u"menu.htm"_s)).contains("EngineSummary-1.htm"));
     QVERIFY(ReadAll(Result(u"Menu-1.htm"_s)).contains("url=menu.htm"));
     QVERIFY(ReadAll(Result(u"EngineSummary-1.htm"_s)).contains(">14<"));
+}
+
+void MissionRunTest::OwnThemeAndLogo()
+{
+    AddEngine(u"Alpha"_s, [](const WebRequest &request) { return WebAnswer(ResultPage(request)); });
+    ReportThemes::CreateNewTheme(ReportThemes::Themes(ReportThemes::Ranking).first(), u"Mine"_s);
+    const QString page = ReportThemes::ReportTemplate(u"Mine"_s, ReportThemes::EngineSummary);
+    WriteAll(page, ReadAll(page).replace("</body>", "<p>Made by Acme.</p></body>"));
+    WriteAll(m_home.File(u"acme.png"_s), "a picture");
+    const QString file = Save(u"Themed"_s, [&](MissionDataType &mission) {
+        mission.TemplateTheme = u"Mine"_s;
+        mission.CompanyLogo = m_home.File(u"acme.png"_s);
+    });
+    const auto summary = [&] {
+        RecordHost host(file);
+        MissionRun run(host);
+        return Finish(run) == true ? ReadAll(Result(u"EngineSummary-1.htm"_s)) : QByteArray();
+    };
+
+    const QByteArray own = summary();
+    QVERIFY(own.contains("Made by Acme."));
+    QVERIFY(own.contains("acme.png"));
+    QCOMPARE(ReadAll(Result(u"acme.png"_s)), "a picture");
+    QVERIFY(QFile::exists(Result(u"report.css"_s)));
+
+    ReportThemes::DeleteTheme(u"Mine"_s);
+    const QByteArray standard = summary();
+    QVERIFY(standard.contains(">14<"));
+    QVERIFY(!standard.contains("Made by Acme."));
 }
 
 void MissionRunTest::StoppedRunGoesOn()
