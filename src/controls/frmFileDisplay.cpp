@@ -15,7 +15,7 @@ frmFileDisplay::frmFileDisplay(QWidget *parent)
     , lblInstructions(Named(Paragraph({}), u"lblInstructions"_s))
     , cmdOK(Named(new QPushButton(u"&OK"_s), u"cmdOK"_s))
 {
-    setObjectName(u"frmFileDisplay"_s);
+    Named(this, u"frmFileDisplay"_s);
     TextBuffer->setReadOnly(true);
     lblInstructions->setTextFormat(Qt::PlainText);
     connect(cmdOK, &QPushButton::clicked, this, &QDialog::accept);

@@ -18,7 +18,7 @@ frmInputFileName::frmInputFileName(const QString &prompt, const QString &text, c
     , m_text(Named(new QLineEdit(text), u"txtFileName"_s))
     , m_filter(filter)
 {
-    setObjectName(u"frmInputFileName"_s);
+    Named(this, u"frmInputFileName"_s);
     QLabel *label = LabelFor(m_text, prompt);
     label->setWordWrap(true);
     m_text->setMinimumWidth(360);

@@ -25,11 +25,11 @@ private slots:
         QVERIFY(shown.last().contains(u"one second"_s));
     }
 
-    void ButtonsAnswer()
+    void EnterPressesTheButtonInUse()
     {
         for (const QString &button : {u"cmdYes"_s, u"cmdNo"_s}) {
             frmRetryMission dialog;
-            QTimer::singleShot(0, &dialog, [&] { Press(dialog, button); });
+            QTimer::singleShot(0, &dialog, [&] { QTest::keyClick(Find(dialog, button), Qt::Key_Return); });
             QCOMPARE(dialog.PromptRetry(), button == u"cmdYes"_s);
         }
     }

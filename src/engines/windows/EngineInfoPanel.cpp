@@ -58,7 +58,7 @@ EngineInfoPanel::EngineInfoPanel(EngineCatalogue &catalogue, QWidget *parent)
           Named(new QCheckBox(u"Submit Only 1 URL per day per engine. "_s), u"chkSubmitOne"_s, 24914))
     , chkPreferred(Named(new QCheckBox(u"Add to My Preferred List"_s), u"chkPreferred"_s, 24916))
 {
-    setObjectName(u"fraSiteInfo"_s);
+    Named(this, u"fraSiteInfo"_s);
     m_rows->setColumnStretch(1, 1);
     m_rows->setColumnMinimumWidth(
         1, fontMetrics().horizontalAdvance(EngineFigures::LinkPopularity(u"100000000"_s)));

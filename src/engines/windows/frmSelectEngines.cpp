@@ -37,19 +37,17 @@ frmSelectEngines::frmSelectEngines(QWidget *owner)
 {
     Named(this, u"frmSelectEngines"_s, 26100);
     setWindowTitle(u"Select Engines for Multiple Missions"_s);
-    auto *lblInstructions = Named(
-        Paragraph(GetLocalizedText(
-            7200,
-            u"You may globally change the selected engines for one or more Zevazezu missions that you've "
-            "created.  Select the engines below that you wish to have selected in the missions you will "
-            "designate on the next screen.  Any engines you do not select will be de-selected in the "
-            "updated missions."_s)),
-        u"lblInstructions"_s);
     EngineList1->SetCaption({});
     EngineList1->SetSubmitOneVisible(false);
 
     auto *layout = new QVBoxLayout(this);
-    layout->addWidget(lblInstructions);
+    layout->addWidget(Named(
+        Paragraph(
+            u"You may globally change the selected engines for one or more Zevazezu missions that you've "
+            "created.  Select the engines below that you wish to have selected in the missions you will "
+            "designate on the next screen.  Any engines you do not select will be de-selected in the "
+            "updated missions."_s),
+        u"lblInstructions"_s, 7200));
     layout->addWidget(EngineList1, 1);
     layout->addLayout(ButtonRow({}, {cmdOK, cmdCancel}));
     cmdOK->setDefault(true);

@@ -265,7 +265,7 @@ void KeywordBasket::ConnectControls()
     ConnectHandler(cmdClearList, &QPushButton::clicked, this, &KeywordBasket::cmdClearList_Click);
     ConnectHandler(cmdKeywordHelp, &QPushButton::clicked, this, [] { HelpTopics::Show(KeywordHelpTopic); });
 
-    connect(qApp, &QApplication::focusChanged, this, [this](const QWidget *old, const QWidget *now) {
+    ConnectHandler(qApp, &QApplication::focusChanged, this, [this](const QWidget *old, const QWidget *now) {
         const bool had = old && isAncestorOf(old);
         const bool has = now && isAncestorOf(now);
         if (has && !had)

@@ -27,7 +27,7 @@ frmKeywordListMgr::frmKeywordListMgr(KeywordLists &lists, QWidget *owner)
     , cmdSelect(Named(new QPushButton(u"&Select"_s), u"cmdSelect"_s))
     , cmdDelete(Named(new QPushButton(u"&Delete"_s), u"cmdDelete"_s))
 {
-    setObjectName(u"frmKeywordListMgr"_s);
+    Named(this, u"frmKeywordListMgr"_s);
     setWindowTitle(u"Keyword List"_s);
     mlstKeywordLists->setAccessibleName(windowTitle());
     mlstKeywordLists->AddColumn(u"Keyword List Name"_s);

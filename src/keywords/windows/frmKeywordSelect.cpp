@@ -41,7 +41,7 @@ frmKeywordSelect::frmKeywordSelect(const QString &keywords, KeywordBasket::Layou
                              u"chkIncludeQuotes"_s))
     , cmdToggleSelection(Named(new QPushButton, u"cmdToggleSelection"_s))
 {
-    setObjectName(u"frmKeywordSelect"_s);
+    Named(this, u"frmKeywordSelect"_s);
     setWindowTitle(u"Keyword Selection"_s);
     auto *cmdOK = Named(new QPushButton(u"O&k"_s), u"cmdOK"_s);
     auto *cmdCancel = Named(new QPushButton(u"&Cancel"_s), u"cmdCancel"_s);
