@@ -24,44 +24,42 @@ struct Switch {
     bool ApplicationSettings::*Value;
     QStringView Section;
     QStringView Key;
-    QStringView Default;
     QStringView Yes;
     QStringView No;
-    bool (*IsOn)(const QString &stored);
+    bool (*IsOn)(const QString &stored, const Switch &item);
+};
+
+constexpr auto IsYes = [](const QString &stored, const Switch &item) { return stored == item.Yes; };
+constexpr auto IsYesInAnyCase = [](const QString &stored, const Switch &item) {
+    return SameText(stored, item.Yes);
+};
+constexpr auto IsNotNo = [](const QString &stored, const Switch &item) { return stored != item.No; };
+constexpr auto IsNumber = [](const QString &stored, const Switch &) {
+    return TextFunctions::Val(stored) != 0;
 };
 
 const Switch Switches[] = {
-    {&ApplicationSettings::Toolbar, u"Application", u"Toolbar", u"ON", u"ON", u"OFF",
-     [](const QString &stored) { return SameText(stored, u"ON"); }},
-    {&ApplicationSettings::UseSmallToolbar, u"Application", u"UseSmallToolbar", u"TRUE", u"TRUE", u"FALSE",
-     [](const QString &stored) { return stored != "FALSE"_L1; }},
-    {&ApplicationSettings::OutlookBar, u"Application", u"OutlookBar", u"ON", u"ON", u"OFF",
-     [](const QString &stored) { return stored == "ON"_L1; }},
-    {&ApplicationSettings::ShowAbout, u"Settings", u"ShowAbout", u"TRUE", u"TRUE", u"FALSE",
-     [](const QString &stored) { return SameText(stored, u"TRUE"); }},
-    {&ApplicationSettings::ShowStartPage, u"Settings", u"ShowStartPage", u"TRUE", u"TRUE", u"FALSE",
-     [](const QString &stored) { return SameText(stored, u"TRUE"); }},
-    {&ApplicationSettings::AutoConnectInternet, u"Check Update", u"AutoConnectInternet", u"OFF", u"ON",
-     u"OFF", [](const QString &stored) { return stored == "ON"_L1; }},
-    {&ApplicationSettings::UpdateCheck, u"Check Update", u"UpdateCheck", u"ON", u"ON", u"OFF",
-     [](const QString &stored) { return stored == "ON"_L1; }},
+    {&ApplicationSettings::Toolbar, u"Application", u"Toolbar", u"ON", u"OFF", IsYesInAnyCase},
+    {&ApplicationSettings::UseSmallToolbar, u"Application", u"UseSmallToolbar", u"TRUE", u"FALSE", IsNotNo},
+    {&ApplicationSettings::OutlookBar, u"Application", u"OutlookBar", u"ON", u"OFF", IsYes},
+    {&ApplicationSettings::ShowAbout, u"Settings", u"ShowAbout", u"TRUE", u"FALSE", IsYesInAnyCase},
+    {&ApplicationSettings::ShowStartPage, u"Settings", u"ShowStartPage", u"TRUE", u"FALSE", IsYesInAnyCase},
+    {&ApplicationSettings::AutoConnectInternet, u"Check Update", u"AutoConnectInternet", u"ON", u"OFF",
+     IsYes},
+    {&ApplicationSettings::UpdateCheck, u"Check Update", u"UpdateCheck", u"ON", u"OFF", IsYes},
     // The file keeps whether they are switched off.
-    {&ApplicationSettings::Bulletins, u"Check Update", u"DisableBulletins", u"OFF", u"OFF", u"ON",
-     [](const QString &stored) { return stored == "OFF"_L1; }},
-    {&ApplicationSettings::DownloadBetas, u"Check Update", u"DownloadBetas", u"1", u"1", u"0",
-     [](const QString &stored) { return TextFunctions::Val(stored) != 0; }},
-    {&ApplicationSettings::UseExternalBrowser, u"Application", u"UseExternalBrowser", u"0", u"1", u"0",
-     [](const QString &stored) { return stored != "0"_L1; }},
-    {&ApplicationSettings::ViewResults, u"Settings", u"ViewResults", u"0", u"1", u"0",
-     [](const QString &stored) { return TextFunctions::Val(stored) != 0; }},
-    {&ApplicationSettings::OpenMissionForm, u"Application", u"SuppressMissionTypeSelection", u"False", u"0",
-     u"1", [](const QString &stored) { return !CommonProcs::TextToBoolean(stored); }},
-    {&ApplicationSettings::GoogleAPIPrompt, u"Zevazezu", u"DontPromptGoogleAPIWarning", u"0", u"0", u"1",
-     [](const QString &stored) { return TextFunctions::Val(stored) == 0; }},
-    {&ApplicationSettings::SlowSearch, u"Zevazezu", u"SlowSearch", u"0", u"1", u"0",
-     [](const QString &stored) { return TextFunctions::Val(stored) == 1; }},
-    {&ApplicationSettings::UseLastFolder, u"Default Path", u"Application", u"0", u"1", u"0",
-     [](const QString &stored) { return TextFunctions::Val(stored) > 0; }},
+    {&ApplicationSettings::Bulletins, u"Check Update", u"DisableBulletins", u"OFF", u"ON", IsYes},
+    {&ApplicationSettings::DownloadBetas, u"Check Update", u"DownloadBetas", u"1", u"0", IsNumber},
+    {&ApplicationSettings::UseExternalBrowser, u"Application", u"UseExternalBrowser", u"1", u"0", IsNotNo},
+    {&ApplicationSettings::ViewResults, u"Settings", u"ViewResults", u"1", u"0", IsNumber},
+    {&ApplicationSettings::OpenMissionForm, u"Application", u"SuppressMissionTypeSelection", u"0", u"1",
+     [](const QString &stored, const Switch &) { return !CommonProcs::TextToBoolean(stored); }},
+    {&ApplicationSettings::GoogleAPIPrompt, u"Zevazezu", u"DontPromptGoogleAPIWarning", u"0", u"1",
+     [](const QString &stored, const Switch &) { return TextFunctions::Val(stored) == 0; }},
+    {&ApplicationSettings::SlowSearch, u"Zevazezu", u"SlowSearch", u"1", u"0",
+     [](const QString &stored, const Switch &) { return TextFunctions::Val(stored) == 1; }},
+    {&ApplicationSettings::UseLastFolder, u"Default Path", u"Application", u"1", u"0",
+     [](const QString &stored, const Switch &) { return TextFunctions::Val(stored) > 0; }},
 };
 
 /// A folder that stands where the user gives none.
@@ -106,8 +104,10 @@ void StoreWizardSelection(bool ask)
 ApplicationSettings ApplicationSettings::Load()
 {
     ApplicationSettings settings;
-    for (const Switch &item : Switches)
-        settings.*item.Value = item.IsOn(Read(item.Section, item.Key, item.Default.toString()));
+    for (const Switch &item : Switches) {
+        const QStringView unset = settings.*item.Value ? item.Yes : item.No;
+        settings.*item.Value = item.IsOn(Read(item.Section, item.Key, unset.toString()), item);
+    }
     for (const Folder &folder : Folders)
         settings.*folder.Value = Read(u"Application", folder.Key, DefaultOf(folder));
     settings.BrowserPath = Read(u"Application", u"BrowserPath");
