@@ -4,7 +4,7 @@
 #include <QContextMenuEvent>
 #include <QHeaderView>
 #include <QScrollBar>
-#include <QStyledItemDelegate>
+#include <QAbstractItemDelegate>
 #include <QToolTip>
 #include <QWheelEvent>
 

@@ -8,14 +8,12 @@
 #include "support/TestHome.h"
 #include "support/WholeFiles.h"
 
-#include <QButtonGroup>
 #include <QClipboard>
 #include <QDialog>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>
-#include <QRadioButton>
 #include <QSignalSpy>
 #include <QVBoxLayout>
 

@@ -9,7 +9,6 @@
 #include "support/TestHome.h"
 #include "support/WholeFiles.h"
 
-#include <QCheckBox>
 #include <QComboBox>
 #include <QDir>
 #include <QLineEdit>

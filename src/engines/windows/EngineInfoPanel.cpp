@@ -17,7 +17,6 @@
 #include <QGridLayout>
 #include <QLabel>
 #include <QMdiSubWindow>
-#include <QPushButton>
 #include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;

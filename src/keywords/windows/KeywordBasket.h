@@ -11,7 +11,6 @@ class QLabel;
 class QLineEdit;
 class QListWidget;
 class QPushButton;
-class QRadioButton;
 class TextBox;
 
 /// Holds the keywords of a mission: typed, imported or taken from a saved list. The page
