@@ -1,7 +1,6 @@
 #include "platform/CommonProcs.h"
 
 #include "platform/CommonModule.h"
-#include "platform/FolderNames.h"
 #include "platform/TextFunctions.h"
 
 #include <QCoreApplication>
@@ -10,11 +9,12 @@
 #include <QRandomGenerator>
 #include <QSaveFile>
 
+#include <dirent.h>
 #include <fcntl.h>
 #include <sys/stat.h>
 
 #include <algorithm>
-#include <cmath>
+#include <memory>
 
 using namespace Qt::StringLiterals;
 
@@ -30,15 +30,25 @@ bool HasWildcard(QStringView name)
     return name.contains(u'*') || name.contains(u'?');
 }
 
+/// Everything in a folder, as the disk spells it.
+QStringList EntryNames(const QString &folder)
+{
+    const QByteArray path = folder.isEmpty() ? QByteArray(".") : QFile::encodeName(folder);
+    const std::unique_ptr<DIR, int (*)(DIR *)> entries(opendir(path.constData()), &closedir);
+    QStringList names;
+    while (const dirent *entry = entries ? readdir(entries.get()) : nullptr) {
+        const QByteArrayView name(entry->d_name);
+        if (name != "." && name != "..")
+            names.append(QFile::decodeName(entry->d_name));
+    }
+    return names;
+}
+
 /// The folder's entries that match, in name order.
 QStringList MatchingEntries(const QString &folder, const QString &pattern)
 {
-    QStringList names;
-    FolderNames::ForEach(folder, [&](const QString &name) {
-        if (CommonProcs::MatchesPattern(name, pattern))
-            names.append(name);
-        return true;
-    });
+    QStringList names = EntryNames(folder);
+    names.removeIf([&](const QString &name) { return !CommonProcs::MatchesPattern(name, pattern); });
     std::sort(names.begin(), names.end(), [](const QString &a, const QString &b) {
         const int order = CommonModule::UpperCaseText(a).compare(CommonModule::UpperCaseText(b));
         return order != 0 ? order < 0 : a < b;
@@ -56,12 +66,9 @@ bool FileExists(const QString &pathOrPattern)
     if (!HasWildcard(name))
         return !name.isEmpty() && QFileInfo(NormalizePath(pathOrPattern)).isFile();
     const QString folder = NormalizePath(GetFolder(pathOrPattern));
-    bool found = false;
-    FolderNames::ForEach(folder, [&](const QString &file) {
-        found = MatchesPattern(file, name) && QFileInfo(PathJoin(folder, file)).isFile();
-        return !found;
+    return std::ranges::any_of(EntryNames(folder), [&](const QString &entry) {
+        return MatchesPattern(entry, name) && QFileInfo(PathJoin(folder, entry)).isFile();
     });
-    return found;
 }
 
 bool FolderExists(const QString &path)
@@ -157,8 +164,10 @@ QString NormalizePath(const QString &path)
     // A folder on the way may be spelled otherwise too.
     const QString name = GetFileName(spelled);
     const QString folder = NormalizePath(GetFolder(spelled));
-    const QString existing = FolderNames::OfThisThread().Spelling(folder, name);
-    return PathJoin(folder, existing.isEmpty() ? name : existing);
+    const QStringList names = EntryNames(folder);
+    const auto existing = std::ranges::find_if(
+        names, [&](const QString &entry) { return TextFunctions::SameText(entry, name); });
+    return PathJoin(folder, existing == names.cend() ? name : *existing);
 }
 
 bool IsAbsolutePath(const QString &path)

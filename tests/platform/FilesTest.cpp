@@ -25,7 +25,6 @@ private slots:
     void ValidNames_data();
     void ValidNames();
     void SpellingOnDisk();
-    void SpellingFollowsTheDisk();
     void Searching();
     void Removing();
     void KeysAreTheUsersOwn();
@@ -164,26 +163,6 @@ void FilesTest::SpellingOnDisk()
     QVERIFY(CommonProcs::FileExists(m_home.File(u"SUB/ÄRGER.mis"_s)));
     QVERIFY(!CommonProcs::FileExists(m_home.File(u"Sub"_s)));
     QVERIFY(CommonProcs::FolderExists(m_home.File(u"SUB"_s)));
-}
-
-/// A folder's names are remembered, but so that nothing is missed that happens in it.
-void FilesTest::SpellingFollowsTheDisk()
-{
-    const auto spelling = [&](const QString &name) {
-        return CommonProcs::GetFileName(CommonProcs::NormalizePath(m_home.File(u"Changing/"_s + name)));
-    };
-    MakeFile(u"Changing/First.txt"_s);
-    QCOMPARE(spelling(u"FIRST.txt"_s), u"First.txt"_s);
-    QCOMPARE(spelling(u"SECOND.txt"_s), u"SECOND.txt"_s);
-    MakeFile(u"Changing/Second.txt"_s);
-    QCOMPARE(spelling(u"SECOND.txt"_s), u"Second.txt"_s);
-    QVERIFY(QFile::rename(m_home.File(u"Changing/Second.txt"_s), m_home.File(u"Changing/Third.txt"_s)));
-    QCOMPARE(spelling(u"SECOND.txt"_s), u"SECOND.txt"_s);
-    QCOMPARE(spelling(u"THIRD.txt"_s), u"Third.txt"_s);
-    QVERIFY(QFile::rename(m_home.File(u"Changing"_s), m_home.File(u"Old"_s)));
-    MakeFile(u"Changing/third.TXT"_s);
-    QCOMPARE(spelling(u"THIRD.txt"_s), u"third.TXT"_s);
-    QCOMPARE(spelling(u"FIRST.txt"_s), u"FIRST.txt"_s);
 }
 
 void FilesTest::Searching()
