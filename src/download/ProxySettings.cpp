@@ -22,12 +22,12 @@ ProxySettings ProxySettings::Read()
 
 bool ProxySettings::IsUsed() const
 {
-    return !Server.isEmpty() && ConnectionPreference == "DEDICATED"_L1 && Kind != HttpXObject::NoProxy;
+    return !Server.isEmpty() && ConnectionPreference == "DEDICATED"_L1 && Kind != Proxy::NoProxy;
 }
 
 void ProxySettings::ApplyTo(HttpXObject &http) const
 {
-    http.ProxyProtocol = IsUsed() ? Kind : int(HttpXObject::NoProxy);
+    http.ProxyProtocol = IsUsed() ? Kind : int(Proxy::NoProxy);
     http.ProxyHost = Server;
     http.ProxyPort = Port;
     http.ProxyUser = User;

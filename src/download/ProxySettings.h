@@ -13,7 +13,7 @@ struct ProxySettings {
 
     QString Server;
     int Port = 0;
-    int Kind = 0; ///< a HttpXObject::ProxyKind
+    int Kind = 0; ///< a Proxy::ProxyKind
     QString User;
     QString Password;
     QString ConnectionPreference;

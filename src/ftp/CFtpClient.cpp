@@ -135,11 +135,7 @@ bool CFtpClient::Open()
     connection.LogonName = anonymous ? u"Anonymous"_s : LogonName;
     connection.LogonPassword = anonymous ? SystemSettings::AnonymousFtpPassword.toString() : LogonPassword;
     connection.ActiveMode = ConnectionType == Active;
-    connection.ProxyType = ProxyType;
-    connection.ProxyServer = ProxyServer;
-    connection.ProxyPort = ProxyPort;
-    connection.ProxyUserName = ProxyUserName;
-    connection.ProxyPassword = ProxyPassword;
+    connection.Proxy = {ProxyType, ProxyServer, ProxyPort, ProxyUserName, ProxyPassword};
     connection.Timeout = Timeout;
 
     auto drop = qScopeGuard([this] { Release(); });

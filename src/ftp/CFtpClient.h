@@ -50,7 +50,7 @@ public:
     int ConnectionType = Passive;
     QString ProxyServer;
     int ProxyPort = 0;
-    int ProxyType = FtpXObject::NoProxy;
+    int ProxyType = Proxy::NoProxy;
     QString ProxyUserName;
     QString ProxyPassword;
     int ConnectTimeout = 45; ///< seconds

@@ -1,12 +1,13 @@
 #include "platform/CurlLoop.h"
 
+#include "platform/CurlFunctions.h"
+
 #include <QSocketNotifier>
 #include <QThreadStorage>
 
 std::shared_ptr<CurlLoop> CurlLoop::OfThisThread()
 {
-    static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
-    Q_UNUSED(ready)
+    CurlFunctions::SetUp();
     static QThreadStorage<std::shared_ptr<CurlLoop>> loops;
     if (!loops.hasLocalData())
         loops.setLocalData(std::shared_ptr<CurlLoop>(new CurlLoop));

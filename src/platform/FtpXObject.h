@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Proxy.h"
+
 #include <QObject>
 #include <QStringList>
 #include <QThread>
@@ -48,7 +50,6 @@ public:
         BadName = 21001, ///< a name that no FTP command can carry
         UnreadableFile = 21002,
     };
-    enum ProxyKind { NoProxy = 0, Socks4 = 1, Socks5 = 2, StandardProxy = 3 };
 
     explicit FtpXObject(IFtpXObjNotify *notifyObject);
     ~FtpXObject() override;
@@ -60,11 +61,7 @@ public:
         QString LogonName{};
         QString LogonPassword{};
         bool ActiveMode = false;
-        int ProxyType = NoProxy;
-        QString ProxyServer{};
-        int ProxyPort = 0;
-        QString ProxyUserName{};
-        QString ProxyPassword{};
+        ::Proxy Proxy{};
         int Timeout = 180; ///< seconds without any byte after which a request fails
     };
     Settings Connection;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Proxy.h"
+
 #include <QByteArray>
 #include <QList>
 #include <QObject>
@@ -32,8 +34,8 @@ private:
 struct HttpRequest {
     HttpHeaders Headers;
     QByteArray Body; ///< what Post sends
-    QVariant Tag;    ///< read back unchanged by the notifications
-    QString Path;    ///< path and query of the URL, for cookies
+    QVariant Tag; ///< read back unchanged by the notifications
+    QString Path; ///< path and query of the URL, for cookies
 };
 
 struct HttpResponse {
@@ -54,8 +56,8 @@ class IHttpXComNotify {
 public:
     virtual ~IHttpXComNotify() = default;
     virtual void StateChanged(HttpXObject *, int /*newState*/, int /*oldState*/) { }
-    virtual void Done(HttpXObject *, const QString & /*method*/, HttpRequest &, HttpResponse &, int /*errorCode*/,
-                      const QString & /*errorString*/)
+    virtual void Done(HttpXObject *, const QString & /*method*/, HttpRequest &, HttpResponse &,
+                      int /*errorCode*/, const QString & /*errorString*/)
     {
     }
     virtual void Debug(HttpXObject *, const QString & /*message*/) { }
@@ -70,8 +72,8 @@ public:
     /// BadCertificate; clearing it does not save a refused one.
     virtual void CertificateInfo(HttpXObject *, const QString & /*method*/, HttpRequest &, HttpResponse &,
                                  const QString & /*subject*/, const QString & /*issuer*/,
-                                 const QString & /*caSubject*/, const QString & /*caIssuer*/, int /*certError*/,
-                                 bool & /*cancel*/)
+                                 const QString & /*caSubject*/, const QString & /*caIssuer*/,
+                                 int /*certError*/, bool & /*cancel*/)
     {
     }
 };
@@ -94,7 +96,6 @@ public:
         OtherError = 21002,
         BadCertificate = 30001,
     };
-    enum ProxyKind { NoProxy = 0, Socks4 = 1, Socks5 = 2, StandardProxy = 3 };
     enum RequestState { Idle = 0, Waiting = 1, Receiving = 2 };
 
     explicit HttpXObject(QObject *parent = nullptr);
@@ -108,7 +109,7 @@ public:
 
     int Timeout = 60; ///< seconds without any byte, the connection included; 0 waits for ever
     qint64 MaximumBodySize = 64 * 1024 * 1024;
-    int ProxyProtocol = NoProxy;
+    int ProxyProtocol = Proxy::NoProxy;
     QString ProxyHost;
     int ProxyPort = 0;
     QString ProxyUser; ///< plain; only the proxy ever sees it
@@ -127,6 +128,9 @@ public:
     /// address that is neither http nor https.
     void Get();
     void Post();
+    /// Gets the page while events run, without other notifications, and returns LastError. A
+    /// time limit ends the whole request.
+    int GetAndWait(int limitMs = 0);
     /// Ends the request; Done reports it as aborted.
     void Abort();
     /// Ends the request without any notification.

@@ -301,7 +301,7 @@ private slots:
         QVERIFY(log.Text.endsWith(u"Unable to connect to the FTP server.\n"_s));
         closed.close();
         QCOMPARE(ErrorOf([&] { client.Connect(); }), int(CFtpClient::HostFailed));
-        client.ProxyType = FtpXObject::Socks5;
+        client.ProxyType = Proxy::Socks5;
         client.ProxyServer = u"127.0.0.1"_s;
         client.ProxyPort = client.Port;
         QCOMPARE(ErrorOf([&] { client.Connect(); }), int(CFtpClient::ProxyFailed));
@@ -310,9 +310,9 @@ private slots:
     void Proxy_data()
     {
         QTest::addColumn<int>("kind");
-        QTest::newRow("SOCKS 4") << int(FtpXObject::Socks4);
-        QTest::newRow("SOCKS 5") << int(FtpXObject::Socks5);
-        QTest::newRow("standard") << int(FtpXObject::StandardProxy);
+        QTest::newRow("SOCKS 4") << int(Proxy::Socks4);
+        QTest::newRow("SOCKS 5") << int(Proxy::Socks5);
+        QTest::newRow("standard") << int(Proxy::StandardProxy);
     }
 
     void Proxy()

@@ -255,12 +255,11 @@ void HttpXObjectTest::Proxies_data()
     QTest::addColumn<bool>("encrypted");
     QTest::addColumn<QString>("host");
     QTest::addColumn<QByteArray>("passage");
-    QTest::newRow("standard") << int(HttpXObject::StandardProxy) << false << "shop.test"
-                              << QByteArray("HTTP");
-    QTest::newRow("standard, https") << int(HttpXObject::StandardProxy) << true << "shop.test"
+    QTest::newRow("standard") << int(Proxy::StandardProxy) << false << "shop.test" << QByteArray("HTTP");
+    QTest::newRow("standard, https") << int(Proxy::StandardProxy) << true << "shop.test"
                                      << QByteArray("CONNECT");
-    QTest::newRow("SOCKS 5") << int(HttpXObject::Socks5) << true << "shop.test" << QByteArray("SOCKS5");
-    QTest::newRow("SOCKS 4") << int(HttpXObject::Socks4) << false << "127.0.0.1" << QByteArray("SOCKS4");
+    QTest::newRow("SOCKS 5") << int(Proxy::Socks5) << true << "shop.test" << QByteArray("SOCKS5");
+    QTest::newRow("SOCKS 4") << int(Proxy::Socks4) << false << "127.0.0.1" << QByteArray("SOCKS4");
 }
 
 void HttpXObjectTest::Proxies()
@@ -291,7 +290,7 @@ void HttpXObjectTest::Proxies()
     QTEST(passage.Kind, "passage");
     QCOMPARE(passage.Target, host.toUtf8() + ':' + QByteArray::number(server.Port()));
     QCOMPARE(passage.User, "me");
-    if (kind != HttpXObject::Socks4)
+    if (kind != Proxy::Socks4)
         QCOMPARE(passage.Password, "pass:word");
     QVERIFY(server.Requests().first().Header("Proxy-Authorization").isNull());
 }

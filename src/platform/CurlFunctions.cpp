@@ -1,0 +1,32 @@
+#include "platform/CurlFunctions.h"
+
+#include "platform/Proxy.h"
+
+void CurlFunctions::SetUp()
+{
+    static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
+    Q_UNUSED(ready)
+}
+
+void CurlFunctions::SetProxy(CURL *transfer, const Proxy &proxy)
+{
+    const bool used = proxy.Kind != Proxy::NoProxy;
+    curl_easy_setopt(transfer, CURLOPT_PROXY, used ? proxy.Host.toUtf8().constData() : "");
+    curl_easy_setopt(transfer, CURLOPT_NOPROXY, "");
+    if (!used)
+        return;
+    const long type = proxy.Kind == Proxy::Socks4 ? CURLPROXY_SOCKS4
+        : proxy.Kind == Proxy::Socks5             ? CURLPROXY_SOCKS5_HOSTNAME
+                                                  : CURLPROXY_HTTP;
+    curl_easy_setopt(transfer, CURLOPT_PROXYTYPE, type);
+    curl_easy_setopt(transfer, CURLOPT_PROXYPORT, long(proxy.Port));
+    if (!proxy.User.isEmpty()) {
+        curl_easy_setopt(transfer, CURLOPT_PROXYUSERNAME, proxy.User.toUtf8().constData());
+        curl_easy_setopt(transfer, CURLOPT_PROXYPASSWORD, proxy.Password.toUtf8().constData());
+    }
+}
+
+QString CurlFunctions::TextOf(QByteArrayView bytes)
+{
+    return QUtf8StringView(bytes).isValidUtf8() ? QString::fromUtf8(bytes) : QString::fromLatin1(bytes);
+}
