@@ -12,8 +12,6 @@
 #include "platform/TextFunctions.h"
 
 #include <QCoreApplication>
-#include <QEventLoop>
-#include <QTimer>
 #include <QUrl>
 #include <QUrlQuery>
 
@@ -63,23 +61,6 @@ void SendReport(const QUrlQuery &report)
     request->EventSink = &sink;
     request->Post();
 }
-
-/// Ends a waiting loop when its request is done.
-class QuitWhenDone : public IHttpXComNotify {
-public:
-    explicit QuitWhenDone(QEventLoop &loop)
-        : m_loop(loop)
-    {
-    }
-    void Done(HttpXObject *, const QString &, HttpRequest &, HttpResponse &, int errorCode,
-              const QString &) override
-    {
-        m_loop.exit(errorCode);
-    }
-
-private:
-    QEventLoop &m_loop;
-};
 } // namespace
 
 void GlobalModule::SetStatus(const QString &text, double gaugeValue, double gaugeMaximum, bool keepGauge,
@@ -153,16 +134,11 @@ QString GlobalModule::GetExternalIPAddress(float seconds)
         return {};
     QString address;
     FailSafe::Quietly([&] {
-        QEventLoop loop;
-        QuitWhenDone sink(loop);
         HttpXObject request;
         request.SetURL(page);
-        request.EventSink = &sink;
-        QTimer::singleShot(int((seconds > 0 ? seconds : 45) * 1000), &loop, [&loop] { loop.exit(-1); });
-        request.Get();
-        if (loop.exec() == HttpXObject::NoError && request.Response.Status() == 200)
+        if (request.GetAndWait(int((seconds > 0 ? seconds : 45) * 1000)) == HttpXObject::NoError
+            && request.Response.Status() == 200)
             address = QString::fromLatin1(request.Response.Body.trimmed());
-        request.EventSink = nullptr;
     });
     return address;
 }
