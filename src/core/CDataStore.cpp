@@ -10,8 +10,7 @@
 #include "platform/RunTimeError.h"
 #include "platform/TextFunctions.h"
 
-#include <QElapsedTimer>
-#include <QThread>
+#include <QFile>
 
 #include <chrono>
 #include <optional>
@@ -23,7 +22,6 @@ using Entries = StoreContent::Entries;
 
 namespace {
 constexpr double Microsecond = 1.0 / (24 * 60 * 60 * 1e6);
-constexpr int WaitForLockMs = 5000;
 
 /// Days since 30 December 1899 in UTC, always later than the time that it replaces. Fine
 /// steps: many changes at once must not run ahead of the other programs' clock.
@@ -33,38 +31,6 @@ double TimeAfter(double replaced)
     const auto sinceEpoch = duration_cast<microseconds>(system_clock::now().time_since_epoch());
     const double now = double(sinceEpoch.count()) * Microsecond + 25569;
     return now > replaced ? now : replaced + Microsecond;
-}
-
-/// Waits for a lock in growing pauses.
-class LockWait {
-public:
-    LockWait() { m_timer.start(); }
-    /// False when the time is over.
-    bool Pause()
-    {
-        if (m_timer.elapsed() >= WaitForLockMs)
-            return false;
-        QThread::msleep(m_pause);
-        m_pause = qMin(m_pause * 2, 20ul);
-        return true;
-    }
-
-private:
-    QElapsedTimer m_timer;
-    unsigned long m_pause = 1;
-};
-
-/// False when another program holds the store's lock for too long.
-bool WaitWhileLocked(const QString &path)
-{
-    const QString lockPath = FileLock::PathFor(path);
-    LockWait waiting;
-    CFile lock;
-    while (QFile::exists(lockPath) && !lock.OpenFile(lockPath, CFile::ReadBytes, true, false)) {
-        if (!waiting.Pause())
-            return !QFile::exists(lockPath);
-    }
-    return true;
 }
 
 /// A damaged file is not overwritten: its content may still be of use to somebody.
@@ -372,7 +338,7 @@ bool CDataStore::Load(bool openForMultiUser)
     if (d->Path.isEmpty())
         return false;
     const QString path = CommonProcs::NormalizePath(d->Path);
-    if (openForMultiUser && !WaitWhileLocked(path))
+    if (openForMultiUser && !FileLock::WaitUntilFree(FileLock::PathFor(path), FileLock::WhileWritten))
         throw RunTimeError(
             ErrorNumber::PermissionDenied, u"CDataStore.Load"_s,
             InUseText(4700, u"Could not read data file because it was in use by another instance of %1."_s));
@@ -391,11 +357,8 @@ bool CDataStore::Save(bool onlyTryToLockOnceThenFail, bool allowFailWithoutError
         return false;
     for (;;) {
         const QString path = CommonProcs::NormalizePath(d->Path);
-        CFile lock;
-        LockWait waiting;
-        while (!lock.OpenFile(FileLock::PathFor(path), CFile::ReadWriteBytes, true, false)) {
-            if (!onlyTryToLockOnceThenFail && waiting.Pause())
-                continue;
+        FileLock lock(FileLock::PathFor(path), onlyTryToLockOnceThenFail ? 0 : FileLock::WhileWritten);
+        if (!lock.IsHeld()) {
             if (!allowFailWithoutError)
                 Questions::Tell(
                     InUseText(4701,
@@ -404,7 +367,7 @@ bool CDataStore::Save(bool onlyTryToLockOnceThenFail, bool allowFailWithoutError
             return false;
         }
         const QString cause = d->SaveLocked(path);
-        lock.CloseAndDelete();
+        lock.Release();
         if (cause.isEmpty())
             return true;
         if (allowFailWithoutError || !CFile::AskToRetry(path, cause))

@@ -13,8 +13,6 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-constexpr int WaitForPageMs = 5000;
-
 // The cells' openings: with a frame of their own, and between two framed ones.
 const QString Framed = u"<td align=\"center\" style=\"border:'1px solid black'; padding: 3px;\">"_s;
 const QString Between =
@@ -207,7 +205,7 @@ QString RunLog::PagePath()
 bool RunLog::AddRow(const Row &row, std::optional<double> oldestDay)
 {
     const QString path = PagePath();
-    const FileLock lock(FileLock::PathFor(path), WaitForPageMs);
+    const FileLock lock(FileLock::PathFor(path), FileLock::WhileWritten);
     if (!lock.IsHeld())
         return false;
     const QString stamp = CommonProcs::DateToText(Dates::Now(), true);

@@ -8,10 +8,8 @@
 #include "platform/Questions.h"
 #include "platform/RunTimeError.h"
 
-#include <QElapsedTimer>
 #include <QFileInfo>
 #include <QSaveFile>
-#include <QThread>
 
 #include <climits>
 
@@ -19,8 +17,6 @@ using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
 
 namespace {
-constexpr int WaitForLockMs = 5000;
-constexpr int RetryEveryMs = 250;
 constexpr qint64 LowDiskSpace = 3500000;
 
 void MakeWritable(const QString &path)
@@ -28,21 +24,6 @@ void MakeWritable(const QString &path)
     const QFileInfo file(path);
     if (file.exists() && !file.isWritable())
         QFile::setPermissions(path, file.permissions() | QFile::WriteOwner | QFile::WriteUser);
-}
-
-void TakeLock(CFile &lock, const QString &target)
-{
-    QElapsedTimer waiting;
-    waiting.start();
-    while (!lock.OpenFile(FileLock::PathFor(target), CFile::ReadWriteBytes, true, false)) {
-        if (waiting.elapsed() >= WaitForLockMs)
-            throw RunTimeError(
-                ErrorNumber::PermissionDenied, u"modRankora.FileCopy"_s,
-                GetLocalizedText(2507,
-                                 u"Could not open file because it was in use by another instance of %1."_s,
-                                 {{u"%1"_s, AppInfo::ProductName()}}));
-        QThread::msleep(RetryEveryMs);
-    }
 }
 
 /// The target is replaced only by the complete copy.
@@ -103,9 +84,12 @@ void modRankora::FileCopy(const QString &source, const QString &destination)
     if (QFileInfo(from) == QFileInfo(to))
         return;
 
-    CFile lock;
-    TakeLock(lock, to);
-    const auto release = qScopeGuard([&lock] { lock.CloseAndDelete(); });
+    const FileLock lock(FileLock::PathFor(to), FileLock::WhileWritten);
+    if (!lock.IsHeld())
+        throw RunTimeError(
+            ErrorNumber::PermissionDenied, u"modRankora.FileCopy"_s,
+            GetLocalizedText(2507, u"Could not open file because it was in use by another instance of %1."_s,
+                             {{u"%1"_s, AppInfo::ProductName()}}));
     for (;;) {
         try {
             Copy(from, to);

@@ -12,7 +12,6 @@ using TextFunctions::SameText;
 namespace {
 
 const auto ConnectionSection = u"ConnectionSettings"_s;
-constexpr int LockWaitMs = 5000;
 
 bool IsSection(QStringView line)
 {
@@ -158,7 +157,7 @@ void WriteProfileString(const QString &file, const QString &section, const std::
 {
     const QString path = NormalizePath(file);
     CreateFolderPath(path, true);
-    const FileLock lock(FileLock::PathFor(path), LockWaitMs);
+    const FileLock lock(FileLock::PathFor(path), FileLock::WhileWritten);
     if (!lock.IsHeld())
         throw RunTimeError(ErrorNumber::PermissionDenied, u"CommonProcs.WriteProfileString"_s,
                            u"%1 is in use by another program."_s.arg(file));

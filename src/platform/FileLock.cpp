@@ -32,23 +32,38 @@ int TryToLock(const QString &path)
     }
 }
 
+/// In growing pauses; False when the time is over.
+template <class Attempt> bool KeepTrying(int forMs, Attempt attempt)
+{
+    QElapsedTimer clock;
+    clock.start();
+    for (unsigned long pause = 1; !attempt(); pause = qMin(2 * pause, 20ul)) {
+        if (clock.elapsed() >= forMs)
+            return false;
+        QThread::msleep(pause);
+    }
+    return true;
+}
+
 } // namespace
 
 bool FileLock::Take(const QString &path, int waitMs)
 {
     Release();
-    QElapsedTimer clock;
-    clock.start();
-    for (;;) {
-        m_descriptor = TryToLock(path);
-        if (m_descriptor >= 0) {
-            m_path = path;
-            return true;
-        }
-        if (clock.elapsed() >= waitMs)
-            return false;
-        QThread::msleep(10);
-    }
+    m_path = path;
+    return KeepTrying(waitMs, [&] { return (m_descriptor = TryToLock(path)) >= 0; });
+}
+
+bool FileLock::WaitUntilFree(const QString &path, int waitMs)
+{
+    return KeepTrying(waitMs, [&] {
+        const int descriptor = open(QFile::encodeName(path).constData(), O_RDONLY | O_CLOEXEC);
+        if (descriptor < 0)
+            return !QFile::exists(path);
+        const bool free = flock(descriptor, LOCK_SH | LOCK_NB) == 0;
+        close(descriptor);
+        return free;
+    });
 }
 
 void FileLock::Release()
@@ -58,7 +73,6 @@ void FileLock::Release()
     unlink(QFile::encodeName(m_path).constData());
     close(m_descriptor);
     m_descriptor = -1;
-    m_path.clear();
 }
 
 QString FileLock::PathFor(const QString &path)

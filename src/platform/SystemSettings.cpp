@@ -13,7 +13,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int LockWaitMs = 5000;
 const auto Section = u"Keys"_s;
 const auto PasswordKey = u"StoredPassword"_s;
 const auto DataKey = u"ProtectedData"_s;
@@ -43,7 +42,7 @@ QString Phrase(const QString &key)
 {
     const QString path = AppInfo::InProgramFolder(u"keys.ini"_s);
     if (!CommonProcs::FileExists(path)) {
-        const FileLock lock(FileLock::PathFor(path), LockWaitMs);
+        const FileLock lock(FileLock::PathFor(path), FileLock::WhileWritten);
         if (!CommonProcs::FileExists(path)) // no other program made it meanwhile
             MakeKeys(path);
     }

@@ -1,5 +1,4 @@
 #include "core/CDataStore.h"
-#include "core/CFile.h"
 #include "platform/FileLock.h"
 #include "platform/Questions.h"
 #include "support/WholeFiles.h"
@@ -283,15 +282,14 @@ void CDataStoreTest::FullDisk()
 
 void CDataStoreTest::TakenLock()
 {
-    CFile lock;
-    QVERIFY(lock.OpenFile(FileLock::PathFor(File()), CFile::ReadWriteBytes));
+    FileLock lock(FileLock::PathFor(File()));
     CDataStore store = Opened(File(), false);
     QVERIFY(!store.Save(true, true));
     QVERIFY(Questions::TakeAsked().isEmpty());
     Questions::AnswerBeforehand({1});
     QVERIFY(!store.Save(true, false));
     QVERIFY(Questions::TakeAsked().constFirst().Text.contains("in use"_L1));
-    lock.CloseAndDelete();
+    lock.Release();
     QVERIFY(store.Save(true, true));
 }
 
