@@ -36,7 +36,8 @@ std::shared_ptr<CAsyncDnsClient::Server> CAsyncDnsClient::Server::Running()
     static std::weak_ptr<Server> running;
     std::shared_ptr<Server> server = running.lock();
     if (!server) {
-        server.reset(new Server);
+        // Its last client may go inside an answer that it is giving.
+        server.reset(new Server, [](Server *ended) { ended->deleteLater(); });
         running = server;
     }
     return server;

@@ -50,7 +50,8 @@ bool Connect(QLocalSocket &socket, const QString &name)
     return socket.waitForConnected(1000) && IsOwnUser(socket);
 }
 
-void Serve(QLocalSocket *socket, const LocalServer::Handler &handler)
+/// The handler runs from the event loop, where it may do anything, even end its server.
+void Serve(LocalServer *server, QLocalSocket *socket, const LocalServer::Handler &handler)
 {
     QByteArray request;
     if (!Read(*socket, request))
@@ -64,7 +65,9 @@ void Serve(QLocalSocket *socket, const LocalServer::Handler &handler)
         if (client)
             Write(*client, answer);
     };
-    Handlers::Guard([&] { handler(request, reply); });
+    QMetaObject::invokeMethod(
+        server, [handler, request, reply] { Handlers::Guard([&] { handler(request, reply); }); },
+        Qt::QueuedConnection);
 }
 
 } // namespace
@@ -87,9 +90,10 @@ LocalServer::LocalServer(QObject *parent)
                 socket->abort();
                 continue;
             }
-            connect(socket, &QLocalSocket::readyRead, this, [this, socket] { Serve(socket, d->Answer); });
+            connect(socket, &QLocalSocket::readyRead, this,
+                    [this, socket] { Serve(this, socket, d->Answer); });
             if (socket->bytesAvailable() > 0)
-                Serve(socket, d->Answer);
+                Serve(this, socket, d->Answer);
         }
     });
 }

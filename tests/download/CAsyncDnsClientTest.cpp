@@ -115,14 +115,14 @@ void CAsyncDnsClientTest::NewLookupTakesTheOldOnesPlace()
 
 void CAsyncDnsClientTest::EndsWithItsLastClient()
 {
-    {
-        CAsyncDnsClient first;
-        QSignalSpy found(&first, &CAsyncDnsClient::Finished);
-        first.StartLookup(u"localhost"_s);
-        QVERIFY(found.wait());
+    auto client = std::make_unique<CAsyncDnsClient>();
+    connect(client.get(), &CAsyncDnsClient::Finished, this, [&client] {
         QVERIFY(ServerProcess() > 0);
-    }
-    QCOMPARE(ServerProcess(), 0);
+        client.reset();
+    });
+    client->StartLookup(u"localhost"_s);
+    QTRY_VERIFY(!client);
+    QTRY_COMPARE(ServerProcess(), 0);
 }
 
 QTEST_GUILESS_MAIN(CAsyncDnsClientTest)
