@@ -3,7 +3,6 @@
 #include "platform/CommonProcs.h"
 
 #include <QFile>
-#include <QSaveFile>
 #include <QtEndian>
 
 #include <optional>
@@ -68,8 +67,7 @@ bool clsUnCompress::LZUnCompress()
     const std::optional<QByteArray> expanded = bytes.startsWith(Magic) ? Expand(bytes) : bytes;
     if (!expanded)
         return false;
-    QSaveFile target(CommonProcs::NormalizePath(ExtractToFile));
-    if (!target.open(QIODevice::WriteOnly) || target.write(*expanded) != expanded->size() || !target.commit())
+    if (!CommonProcs::ReplaceFile(ExtractToFile, *expanded).isEmpty())
         return false;
     m_length = expanded->size();
     return true;

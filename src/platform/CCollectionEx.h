@@ -41,8 +41,7 @@ private:
 };
 
 /// An ordered list whose items are also reached by a text key. Positions count from 1.
-template <class T = QVariant>
-class CCollectionEx {
+template <class T = QVariant> class CCollectionEx {
 public:
     int Count() const { return m_keys.Count(); }
 

@@ -14,8 +14,7 @@ namespace Handlers {
 void ReportEscaped(const std::exception &error);
 
 /// Runs the work; what it throws is reported and goes no further.
-template <class Work>
-void Guard(Work &&work)
+template <class Work> void Guard(Work &&work)
 {
     try {
         std::forward<Work>(work)();
@@ -28,7 +27,8 @@ void Guard(Work &&work)
 template <std::size_t Count, class Handler, class Arguments>
 void CallWithLeading(Handler &handler, Arguments &&arguments)
 {
-    const auto call = [&]<std::size_t... Index>(std::index_sequence<Index...>) {
+    const auto call = [&]<std::size_t... Index>(std::index_sequence<Index...>)
+    {
         if constexpr (std::is_invocable_v<Handler &, std::tuple_element_t<Index, std::decay_t<Arguments>>...>)
             std::invoke(handler, std::get<Index>(arguments)...);
         else
@@ -36,7 +36,7 @@ void CallWithLeading(Handler &handler, Arguments &&arguments)
     };
     call(std::make_index_sequence<Count>());
 }
-}
+} // namespace Handlers
 
 /// Connects a signal to a handler that may throw: nothing escapes into the event loop.
 /// The handler may take fewer arguments than the signal has.
@@ -49,10 +49,10 @@ QMetaObject::Connection ConnectHandler(Sender *sender, void (SignalClass::*signa
         sender, signal, receiver,
         [receiver, handler](SignalArguments... arguments) mutable {
             Handlers::Guard([&] {
-                auto call = [&](auto &&...leading)
-                    requires(std::is_member_function_pointer_v<Handler>
-                                 ? std::is_invocable_v<Handler, Receiver *, decltype(leading)...>
-                                 : std::is_invocable_v<Handler, decltype(leading)...>)
+                auto call = [&](auto &&...leading) requires(
+                    std::is_member_function_pointer_v<Handler>
+                        ? std::is_invocable_v<Handler, Receiver *, decltype(leading)...>
+                        : std::is_invocable_v<Handler, decltype(leading)...>)
                 {
                     if constexpr (std::is_member_function_pointer_v<Handler>)
                         std::invoke(handler, receiver, std::forward<decltype(leading)>(leading)...);

@@ -41,4 +41,4 @@ QString ErrorLogFile();
 
 bool DesignMode();
 void SetDesignMode(bool on);
-}
+} // namespace FailSafe

@@ -30,9 +30,9 @@ void MarkPageCharset(QString &page, const QString &charset);
 /// The user's locale texts: 12 list separator, 14 decimal separator, 32 long date
 /// pattern, 49 to 55 short day names from Monday, 68 to 79 short month names.
 QString GetLocaleText(int item);
-}
+} // namespace Localisation
 
 namespace TextServices {
 /// 0 when equal; mode 1 without regard to case.
 int CompareText(const QString &a, const QString &b, int mode = 0);
-}
+} // namespace TextServices

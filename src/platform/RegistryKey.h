@@ -5,8 +5,9 @@
 
 /// Per-user settings outside the program folder.
 namespace RegistryKey {
-QString GetValue(const QString &root, const QString &key, const QString &name, const QString &defaultText = {});
+QString GetValue(const QString &root, const QString &key, const QString &name,
+                 const QString &defaultText = {});
 bool SetValue(const QString &root, const QString &key, const QString &name, const QString &text);
 bool DeleteValue(const QString &root, const QString &key, const QString &name);
 QStringList GetSubKeys(const QString &root, const QString &key);
-}
+} // namespace RegistryKey

@@ -39,5 +39,8 @@ inline constexpr int ObjectNotSet = 91;
 inline constexpr int DuplicateKey = 457;
 
 /// The number of a class's own error.
-constexpr int OfClass(int number) { return static_cast<int>(0x80040000u + static_cast<unsigned>(number)); }
+constexpr int OfClass(int number)
+{
+    return static_cast<int>(0x80040000u + static_cast<unsigned>(number));
 }
+} // namespace ErrorNumber

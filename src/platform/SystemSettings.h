@@ -12,4 +12,4 @@ inline constexpr QStringView AnonymousFtpPassword = u"guest@example.com";
 /// which only the user can read.
 QString StoredPasswordPassPhrase();
 QString ProtectedDataPassPhrase();
-}
+} // namespace SystemSettings

@@ -40,4 +40,4 @@ int LeadingInt(QStringView text);
 
 /// The word of a stored flag: "True" or "False".
 QString BooleanText(bool value);
-}
+} // namespace TextFunctions

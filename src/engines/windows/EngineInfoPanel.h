@@ -34,7 +34,8 @@ public:
 
 private:
     enum Row { TypeRow = 1, DomainRow, LimitRow, PopularityRow, AlexaRow };
-    QLabel *AddRow(Row row, const QString &caption, int textNumber, QWidget *value, const QString &toolTip = {});
+    QLabel *AddRow(Row row, const QString &caption, int textNumber, QWidget *value,
+                   const QString &toolTip = {});
     void ShowFigures(const QString &popularity, const QString &alexaRating);
     void ShowIncludes(const QString &includes);
     void FillSubmissionLimits();
