@@ -17,7 +17,6 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-constexpr int RetryForMs = 5000;
 constexpr int RetryEveryMs = 250;
 
 bool IsExclusive(int mode)

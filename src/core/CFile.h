@@ -23,9 +23,10 @@ public:
     ~CFile();
     Q_DISABLE_COPY_MOVE(CFile)
 
-    /// With `displayError` a refused file is tried for 5 s and then asked about; without,
+    /// With `displayError` a refused file is tried for a while and then asked about; without,
     /// the answer comes at once.
     bool OpenFile(const QString &filename, int mode, bool allowFail = false, bool displayError = true);
+    static inline int RetryForMs = 5000; ///< tests wait less
     /// Throws RunTimeError when the system lost something written.
     void CloseFile();
     /// Gives up a lock file.

@@ -342,7 +342,7 @@ int ChangeOwnRecords(const QString &path, const QString &process)
         Change(store, u"Counter%1.n=%2 %1-%2.n=%2"_s.arg(process, number));
         if (!store.Save(false, true))
             return 1;
-        QThread::msleep(QRandomGenerator::global()->bounded(4));
+        QThread::usleep(QRandomGenerator::global()->bounded(500));
     }
     return 0;
 }

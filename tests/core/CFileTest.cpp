@@ -154,6 +154,7 @@ void CFileTest::LostLockFile()
 void CFileTest::Refused()
 {
     CFile file;
+    CFile::RetryForMs = 300;
     Questions::AnswerBeforehand({2});
     try {
         file.OpenFile(Path(), CFile::ReadText);

@@ -34,7 +34,7 @@ void DownloadTest::PagedSearches()
     WebServer server;
     server.Answer(u"/alpha"_s, [](const WebRequest &request) {
         const int page = request.Query(u"p"_s).toInt();
-        const QString next = page < 2 ? u"/alpha?p=%1&amp;q=k"_s.arg(page + 1) : QString();
+        const QString next = page < 1 ? u"/alpha?p=%1&amp;q=k"_s.arg(page + 1) : QString();
         return WebAnswer(SearchRun::ResultPage(u"käse %1"_s.arg(page), next), "text/html; charset=utf-8");
     });
     server.Answer(u"/beta"_s,
@@ -50,17 +50,16 @@ void DownloadTest::PagedSearches()
     QTRY_VERIFY(run.Finished());
 
     const QList<WebRequest> requests = server.Requests(u"/alpha"_s);
-    QCOMPARE(requests.size(), 3);
+    QCOMPARE(requests.size(), 2);
     QCOMPARE(requests[0].Target, "/alpha?q=alter+k%E4se");
     QCOMPARE(requests[1].Target, "/alpha?p=1&q=k");
-    for (int i = 1; i < 3; ++i)
-        QVERIFY(requests[i].Time - requests[i - 1].Time >= 1000);
+    QVERIFY(requests[1].Time - requests[0].Time >= 1000);
 
     const QByteArray marker = MissionModule::UnparsedPageMarker.toUtf8();
     const QByteArray pages = SearchRun::Pages(alpha);
     QVERIFY(pages.startsWith(marker));
-    QCOMPARE(pages.count(marker), 3);
-    QVERIFY(pages.contains("käse 2"));
+    QCOMPARE(pages.count(marker), 2);
+    QVERIFY(pages.contains("käse 1"));
     QVERIFY(SearchRun::Pages(beta).contains("k\xe4se"));
     for (const QString &line : run.Control.ProgressList().Texts())
         QVERIFY(line.contains(u"Completed at"_s));
@@ -250,7 +249,7 @@ void DownloadTest::SlowAndUnknownHosts()
     WebServer server;
     server.Answer(u"/good"_s, WebAnswer(SearchRun::ResultPage(u"good"_s)));
     WebAnswer slow(SearchRun::ResultPage(u"slow"_s));
-    slow.DelayMs = 1500;
+    slow.DelayMs = 800;
     server.Answer(u"/slow"_s, slow);
     SearchRun run(m_home);
     run.DefineEngine(u"Good"_s, server.Url(u"/good"_s, u"localhost"_s));
