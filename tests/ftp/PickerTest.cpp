@@ -2,7 +2,6 @@
 #include "ftp/windows/ResultsTextbox.h"
 #include "ftp/windows/frmFTPDirectories.h"
 #include "platform/Questions.h"
-#include "platform/windows/Application.h"
 #include "support/Controls.h"
 #include "support/FtpServer.h"
 #include "support/TestHome.h"
@@ -190,14 +189,11 @@ private slots:
         log->AddLine(u"last"_s);
         QCOMPARE(box.Text(), QString(64000, u'x') + u"\r\nlast"_s);
     }
+
+private:
+    const TestHome m_home;
 };
 
-int main(int argc, char **argv)
-{
-    const TestHome home;
-    Application application(argc, argv);
-    PickerTest test;
-    return QTest::qExec(&test, argc, argv);
-}
+WINDOW_TEST_MAIN(PickerTest)
 
 #include "PickerTest.moc"

@@ -1,4 +1,3 @@
-#include "platform/windows/Application.h"
 #include "run/windows/frmRetryMission.h"
 #include "support/Controls.h"
 #include "support/TestHome.h"
@@ -33,14 +32,11 @@ private slots:
             QCOMPARE(dialog.PromptRetry(), button == u"cmdYes"_s);
         }
     }
+
+private:
+    const TestHome m_home;
 };
 
-int main(int argc, char **argv)
-{
-    const TestHome home;
-    Application application(argc, argv);
-    RetryMissionTest test;
-    return QTest::qExec(&test, argc, argv);
-}
+WINDOW_TEST_MAIN(RetryMissionTest)
 
 #include "RetryMissionTest.moc"

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <QApplication>
+#include "platform/windows/Application.h"
+
 #include <QInputDialog>
 #include <QTest>
 #include <QTimer>
@@ -42,3 +43,12 @@ inline void Answer(const QStringList &texts)
         box.accept();
     });
 }
+
+/// Runs the test in an application like that of the programs.
+#define WINDOW_TEST_MAIN(Test)                                                                               \
+    int main(int argc, char **argv)                                                                          \
+    {                                                                                                        \
+        Application application(argc, argv);                                                                 \
+        Test test;                                                                                           \
+        return QTest::qExec(&test, argc, argv);                                                              \
+    }
