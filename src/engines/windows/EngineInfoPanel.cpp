@@ -10,6 +10,7 @@
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/ConnectHandler.h"
+#include "platform/windows/CommonProcs.h"
 #include "platform/windows/Localisation.h"
 
 #include <QCheckBox>
@@ -191,14 +192,14 @@ void EngineInfoPanel::lblInfoDomain_Click()
 
 void EngineInfoPanel::lblInfoComments_Click()
 {
-    frmFileDisplay dialog(this);
-    dialog.setWindowTitle(GetLocalizedText(426, u"Submission Also Includes..."_s));
-    dialog.lblInstructions->setText(GetLocalizedText(
+    auto *dialog = new frmFileDisplay(this);
+    dialog->setWindowTitle(GetLocalizedText(426, u"Submission Also Includes..."_s));
+    dialog->lblInstructions->setText(GetLocalizedText(
         427, u"Submitting to %1 will also get you listed in these engines."_s, {{u"%1"_s, m_currentEngine}}));
-    dialog.TextBuffer->SetText(QString(m_currentIncludes).replace(u", "_s, u"\r\n"_s) + u"\r\n\r\n"_s
-                               + EngineValue(m_currentEngine, "Comments"_L1));
-    dialog.setMinimumSize(GlobalModule::PixelsFromTwips(4500), GlobalModule::PixelsFromTwips(4000));
-    dialog.exec();
+    dialog->TextBuffer->SetText(QString(m_currentIncludes).replace(u", "_s, u"\r\n"_s) + u"\r\n\r\n"_s
+                                + EngineValue(m_currentEngine, "Comments"_L1));
+    dialog->setMinimumSize(GlobalModule::PixelsFromTwips(4500), GlobalModule::PixelsFromTwips(4000));
+    CommonProcs::ShowModal(dialog);
 }
 
 void EngineInfoPanel::chkPreferred_Click(bool checked)
