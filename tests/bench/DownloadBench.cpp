@@ -2,6 +2,7 @@
 #include "core/GlobalModule.h"
 #include "download/Download.h"
 #include "missions/MissionDataType.h"
+#include "support/EventWatch.h"
 #include "support/TestHome.h"
 #include "support/WebServer.h"
 
@@ -9,30 +10,12 @@
 #include <QEventLoop>
 #include <QFile>
 #include <QProcess>
-#include <QTimer>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
 constexpr int Slots = 10;
-
-/// Notes the longest time for which the event loop stood still.
-class LoopWatch {
-public:
-    LoopWatch()
-    {
-        m_timer.callOnTimeout([this] { m_longest = std::max(m_longest, m_sinceTick.restart()); });
-        m_sinceTick.start();
-        m_timer.start(1);
-    }
-    qint64 Longest() const { return m_longest; }
-
-private:
-    QTimer m_timer;
-    QElapsedTimer m_sinceTick;
-    qint64 m_longest = 0;
-};
 
 SearchJobs MakeSearches(const TestHome &home, const QString &address, int engines, int searchesEach)
 {
@@ -96,9 +79,9 @@ void MeasurePages(const TestHome &home)
     qint64 longest = 0;
     const auto run = [&] {
         const SearchJobs jobs = MakeSearches(home, server.Url(u"/page"_s), 1, pages);
-        const LoopWatch watch;
+        EventWatch watch;
         RunSearches(jobs);
-        longest = std::max(longest, watch.Longest());
+        longest = std::max(longest, watch.TakeLongest());
     };
     // curl's times vary tenfold with what the system remembers of the route: each side's best counts.
     std::vector<double> ours;

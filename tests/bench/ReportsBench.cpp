@@ -6,9 +6,9 @@
 #include "platform/DateValue.h"
 #include "reports/CReports.h"
 #include "results/CReportsDataFile.h"
+#include "support/EventWatch.h"
 
 #include <QCoreApplication>
-#include <QTimer>
 
 using namespace Qt::StringLiterals;
 
@@ -105,21 +105,13 @@ int main(int argc, char **argv)
     }
     WriteYear(ReportRunFiles(record).HistoryFile);
 
-    // The window answers while the reports are written.
-    QElapsedTimer sinceTick;
-    qint64 longestWait = 0;
-    QTimer ticks;
-    QObject::connect(&ticks, &QTimer::timeout, &ticks,
-                     [&] { longestWait = qMax(longestWait, sinceTick.restart()); });
-    ticks.start(10);
-    sinceTick.start();
-
     struct Step {
         const char *Name;
         bool (CReports::*Run)();
     };
     CReports reports(mission);
     double total = 0;
+    EventWatch watch; // the window answers while the reports are written
     for (const Step &step : {Step{"Init", &CReports::Init},
                              {"Matches, details, summary", &CReports::CreateSummaryDetailReports},
                              {"Previous data", &CReports::GetPreviousData},
@@ -132,12 +124,12 @@ int main(int argc, char **argv)
                              {"Trend", &CReports::CreateTrendReport},
                              {"URL verification", &CReports::CreateURLVerificationReport},
                              {"Menu", &CReports::CreateMenuFile}}) {
-        longestWait = 0;
+        watch.TakeLongest();
         bool written = false;
         const double time = Bench::Milliseconds([&] { written = (reports.*step.Run)(); });
         total += time;
-        std::printf("%-40s %9.2f ms   longest wait for events %lld ms%s\n", step.Name, time, longestWait,
-                    written ? "" : "   FAILED");
+        std::printf("%-40s %9.2f ms   longest wait for events %lld ms%s\n", step.Name, time,
+                    watch.TakeLongest(), written ? "" : "   FAILED");
     }
     std::printf("%-40s %9.2f ms   (aim: below 10000)\n", "All reports of a year", total);
     return 0;
