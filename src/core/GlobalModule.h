@@ -116,6 +116,8 @@ void SetLogReportFile(const QString &path);
 enum class ErrorKind { Ranking = 0, Submission = 1 };
 /// Offers to report a suspected change of an engine's format.
 void SendConfigError(const QString &engine, const QString &code, const QString &message, ErrorKind kind);
+/// An entry of EngineErrorQueue.
+QString EngineErrorEntry(const QString &engine, const QString &code, const QString &message, ErrorKind kind);
 
 // Numbers, texts and dates
 
@@ -165,6 +167,8 @@ bool SetWebPageEditorPath(const QString &path);
 
 // Engines
 
+/// The engines of a definition store, separated by commas.
+inline const QString EngineListKey = QStringLiteral("EngineList@Opal300");
 QString GetSelectedAlternateEngine(const QString &engine);
 QString GetAlternateEngineNotices(const QString &engines, const QString &delimiter);
 QString GetCriticEngineList();

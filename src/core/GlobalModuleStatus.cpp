@@ -127,6 +127,12 @@ void GlobalModule::SendConfigError(const QString &engine, const QString &code, c
     });
 }
 
+QString GlobalModule::EngineErrorEntry(const QString &engine, const QString &code, const QString &message,
+                                       ErrorKind kind)
+{
+    return QStringList{engine, code, message, QString::number(int(kind)), {}}.join(u"(::)"_s);
+}
+
 QString GlobalModule::GetExternalIPAddress(float seconds)
 {
     const QString page = EngineDefinitionStore.GetText(u"IPURL"_s);

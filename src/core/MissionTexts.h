@@ -5,6 +5,6 @@
 namespace MissionModule {
 /// "{A:44}" becomes the character with that code.
 QString ExpandCharCodes(const QString &text);
-/// A site's address without scheme, "www." and page, in the form in which domains are compared.
+/// An address without "http://", quotes and its last "/", as domains are compared.
 QString NormalizeDomain(const QString &address);
 } // namespace MissionModule

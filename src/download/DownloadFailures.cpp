@@ -113,9 +113,8 @@ void Download::Private::SendErrorReport(const QString &engine, const QString &co
 
 void Download::Private::SaveError(const QString &engine, const QString &code, const QString &message)
 {
-    const auto mark = u"(::)"_s;
-    GlobalModule::EngineErrorQueue.append(CommonProcs::MakeSafeName(engine) + mark + code + mark + message
-                                          + mark + u'0' + mark);
+    GlobalModule::EngineErrorQueue.append(GlobalModule::EngineErrorEntry(
+        CommonProcs::MakeSafeName(engine), code, message, GlobalModule::ErrorKind::Ranking));
 }
 
 /// Counts an engine's refused connections and pages. True: the engine rests or is skipped, and

@@ -120,14 +120,11 @@ private:
         const auto kind = m_context.SearchType == GlobalModule::RankingSearchType
             ? GlobalModule::ErrorKind::Ranking
             : GlobalModule::ErrorKind::Submission;
-        if (m_context.Failures) {
-            const QString separator = u"(::)"_s;
-            m_context.Failures->append(m_context.EnginePackName + separator + code + separator
-                                       + m_context.Label + separator + QString::number(int(kind))
-                                       + separator);
-        } else {
+        if (m_context.Failures)
+            m_context.Failures->append(
+                GlobalModule::EngineErrorEntry(m_context.EnginePackName, code, m_context.Label, kind));
+        else
             GlobalModule::SendConfigError(m_context.EnginePackName, code, m_context.Label, kind);
-        }
         return {};
     }
 
@@ -244,6 +241,14 @@ QString ExpandEngineMacros(const QString &rules, const MacroContext &context, bo
         lines.append(EvaluateFxFunctions(line));
     const QString result = lines.join(RuleLines::LineEnd);
     return result.isEmpty() ? filled : result;
+}
+
+QString FillPatternMacros(const QString &rule, const MacroContext &context, bool *allFound)
+{
+    const QString marker = u"{FILLPATTERNMACROS}"_s;
+    if (!rule.startsWith(marker, Qt::CaseInsensitive))
+        return {};
+    return ExpandEngineMacros(rule, context, allFound).mid(marker.size()).replace(u' ', u'+');
 }
 
 double EvalEquation(const QString &equation)

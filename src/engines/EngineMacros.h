@@ -22,6 +22,8 @@ struct MacroContext {
 /// Fills "{@MacVar:name}" and "{FX:function(arguments)}" in a rule of an engine's
 /// definition. `allFound` tells whether every variable had a value.
 QString ExpandEngineMacros(const QString &rules, const MacroContext &context, bool *allFound = nullptr);
+/// The request template that a rule "{FILLPATTERNMACROS}..." writes out; null for any other rule.
+QString FillPatternMacros(const QString &rule, const MacroContext &context, bool *allFound = nullptr);
 
 double EvalEquation(const QString &equation);
 bool IsTrue(const QString &expression);

@@ -11,7 +11,6 @@ using CommonModule::UpperCaseText;
 
 namespace {
 
-const QString RuleSeparator = u"{@}"_s;
 const QString ReplaceMarker = u"{@REPLACE}"_s;
 
 /// A rule's text and what replaces it.
@@ -95,7 +94,7 @@ QString ApplyStripBlockRules(const QString &rules, const QString &text)
         return text;
     Rewriter result(text);
     for (const QString &rule : RuleLines::All(rules)) {
-        const QStringList parts = rule.split(RuleSeparator);
+        const QStringList parts = rule.split(RuleLines::Separator);
         if (parts.size() < 2)
             continue;
         Replacement end = SplitReplacement(ExpandCharCodes(parts[1]));

@@ -23,7 +23,6 @@ using MissionModule::ExpandCharCodes;
 namespace {
 
 const QString TrueMarker = u"<TRUE>"_s;
-const QString RuleSeparator = u"{@}"_s;
 const QString DifferentPage = u"{GetDifferentPage}"_s;
 
 /// One page and the engine's rules about it. Positions count from 0, -1 is none.
@@ -73,22 +72,22 @@ public:
     }
 
 private:
-    QString Expand(const QString &text, QStringView page, int searchType, const QString &label,
-                   bool *allFound = nullptr) const
+    GlobalModule::MacroContext Context(QStringView page, int searchType, const QString &label) const
     {
-        return GlobalModule::ExpandEngineMacros(text,
-                                                {.Page = page,
-                                                 .EnginePackName = m_packName,
-                                                 .SearchType = searchType,
-                                                 .Label = label,
-                                                 .Failures = &GlobalModule::EngineErrorQueue},
-                                                allFound);
+        return {page, m_packName, searchType, label, &GlobalModule::EngineErrorQueue};
+    }
+
+    /// A rule about the page as it was received.
+    QString Expand(const QString &text) const
+    {
+        return GlobalModule::ExpandEngineMacros(text, Context(m_page, m_check.SearchType, m_label));
     }
 
     /// Whether a line of a rule holds: its text is on the page, or its macros say so.
     bool Holds(const QString &line, const QString &label) const
     {
-        const QString text = UpperCaseText(Expand(line, m_upper, GlobalModule::RankingSearchType, label));
+        const QString text = UpperCaseText(
+            GlobalModule::ExpandEngineMacros(line, Context(m_upper, GlobalModule::RankingSearchType, label)));
         return TextFunctions::Trim(text) == TrueMarker || m_upper.contains(text);
     }
 
@@ -132,11 +131,11 @@ private:
     bool HasFailed()
     {
         for (const QString &line : RuleLines::All(m_engine.FailString)) {
-            const qsizetype separator = line.indexOf(RuleSeparator);
+            const qsizetype separator = line.indexOf(RuleLines::Separator);
             if (!Holds(line.left(separator), u"CF_NP::FailString"_s))
                 continue;
             m_check.FailMessage =
-                separator < 0 ? u"Unknown error"_s : line.mid(separator + RuleSeparator.size());
+                separator < 0 ? u"Unknown error"_s : line.mid(separator + RuleLines::Separator.size());
             if (!m_engine.SoapRequestEnvelope.isEmpty())
                 m_engine.TimesTriedToRun = 100; // a web API answers the same again
             return true;
@@ -154,15 +153,13 @@ private:
             return true;
         }
 
-        const QString macros = u"{FILLPATTERNMACROS}"_s;
-        if (m_check.FormName.startsWith(macros, Qt::CaseInsensitive)) {
-            bool allFound = false;
-            const QString filled =
-                Expand(m_check.FormName, m_page, m_check.SearchType, m_label + ", Parsing"_L1, &allFound);
-            m_check.NextPageAddress = allFound ? filled.mid(macros.size()).replace(u' ', u'+') : QString();
-        } else {
+        bool allFound = false;
+        const QString filled = GlobalModule::FillPatternMacros(
+            m_check.FormName, Context(m_page, m_check.SearchType, m_label + ", Parsing"_L1), &allFound);
+        if (filled.isNull())
             TakeForm(m_check.FormName);
-        }
+        else
+            m_check.NextPageAddress = allFound ? filled : QString();
         m_check.MorePages = !m_check.NextPageAddress.isEmpty();
         if (m_check.MorePages) {
             m_check.ParsePattern = false;
@@ -175,18 +172,15 @@ private:
     {
         const QString rules =
             GlobalModule::EngineDefinitionStore.GetText(m_packName + "GetDifferentMainPage"_L1);
-        const QString absenceMarker = u"{@IFMISSING}"_s;
         for (const QString &rule : RuleLines::UpToEmpty(rules)) {
             const QString line = ExpandCharCodes(rule);
-            const qsizetype separator = line.indexOf(RuleSeparator);
+            const qsizetype separator = line.indexOf(RuleLines::Separator);
             if (separator < 0)
                 continue;
             QString text = UpperCaseText(line.left(separator));
-            const bool wanted = !text.startsWith(absenceMarker);
-            if (!wanted)
-                text.remove(0, absenceMarker.size());
+            const bool wanted = !RuleLines::TakeAbsenceMarker(text);
             if (m_upper.contains(text) == wanted)
-                return line.mid(separator + RuleSeparator.size());
+                return line.mid(separator + RuleLines::Separator.size());
         }
         return {};
     }
@@ -203,12 +197,12 @@ private:
     qsizetype FindNextPageText()
     {
         qsizetype position = -1;
-        const QString code = Expand(m_engine.NextPageExtractCode, m_page, m_check.SearchType, m_label);
+        const QString code = Expand(m_engine.NextPageExtractCode);
         if (code.startsWith(DifferentPage)) {
             const QStringList markers = RuleLines::UpToEmpty(code.mid(code.indexOf(u'}') + 1));
             position = markers.isEmpty() ? -1 : m_upper.indexOf(UpperCaseText(markers.first()));
         } else if (!m_engine.NextPage.isEmpty()) {
-            const QString texts = Expand(m_engine.NextPage, m_page, m_check.SearchType, m_label);
+            const QString texts = Expand(m_engine.NextPage);
             for (const QString &line : RuleLines::All(UpperCaseText(texts))) {
                 const QString text = ExpandCharCodes(line);
                 const qsizetype place = TextFunctions::Trim(text) == TrueMarker ? 0 : m_upper.indexOf(text);

@@ -22,7 +22,6 @@ bool MatchesAnyPattern(const QString &packName, const QString &patterns, const Q
 bool MatchesAnyPatternInUpperCase(const QString &packName, const QString &patterns, QStringView upperPage,
                                   bool evaluateMacros)
 {
-    const QString absenceMarker = u"{@IFMISSING}"_s;
     for (QString line : RuleLines::All(UpperCaseText(patterns))) {
         line = ExpandCharCodes(line);
         if (evaluateMacros) {
@@ -30,9 +29,7 @@ bool MatchesAnyPatternInUpperCase(const QString &packName, const QString &patter
             if (UpperCaseText(TextFunctions::Trim(line)) == "<TRUE>"_L1)
                 return true;
         }
-        const bool wanted = !line.startsWith(absenceMarker);
-        if (!wanted)
-            line.remove(0, absenceMarker.size());
+        const bool wanted = !RuleLines::TakeAbsenceMarker(line);
         if ((!upperPage.isEmpty() && upperPage.contains(line)) == wanted)
             return true;
     }

@@ -26,17 +26,12 @@ QString UsableMarker(const QString &marker)
 QString MacroTemplate(const QString &marker, const QString &page, const EngineClass &engine,
                       const QString &label)
 {
-    const QString prefix = u"{FILLPATTERNMACROS}"_s;
-    if (!marker.startsWith(prefix, Qt::CaseInsensitive))
-        return {};
-    return GlobalModule::ExpandEngineMacros(marker,
-                                            {.Page = page,
-                                             .EnginePackName = engine.PackName(),
-                                             .SearchType = GlobalModule::SubmissionSearchType,
-                                             .Label = label,
-                                             .Failures = &GlobalModule::EngineErrorQueue})
-        .mid(prefix.size())
-        .replace(u' ', u'+');
+    return GlobalModule::FillPatternMacros(marker,
+                                           {.Page = page,
+                                            .EnginePackName = engine.PackName(),
+                                            .SearchType = GlobalModule::SubmissionSearchType,
+                                            .Label = label,
+                                            .Failures = &GlobalModule::EngineErrorQueue});
 }
 
 /// The form with the page's own values, and the map's where the page has none.

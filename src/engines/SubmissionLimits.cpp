@@ -54,7 +54,7 @@ std::optional<int> ReadLimit(const QString &text)
 bool IsSubmitterEngine(const QString &name)
 {
     const QStringList sites =
-        CommonProcs::Tokens(GlobalModule::SubmitterEngineStore.GetText(u"EngineList@Opal300"_s), u","_s);
+        CommonProcs::Tokens(GlobalModule::SubmitterEngineStore.GetText(GlobalModule::EngineListKey), u","_s);
     const QString packName = CommonProcs::MakeSafeName(name);
     const QStringList feeding =
         GlobalModule::EngineDefinitionStore.GetText(packName + "SubmitterName"_L1).split(u"\r\n"_s);

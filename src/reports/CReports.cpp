@@ -71,7 +71,7 @@ bool CReports::Init()
 void CReports::PruneEngines()
 {
     const KeyedDataFile &definitions = GlobalModule::EngineDefinitionStore;
-    const QString engines = definitions.GetText(u"EngineList@Opal300"_s) + u','
+    const QString engines = definitions.GetText(GlobalModule::EngineListKey) + u','
         + definitions.GetText(u"EngineList@Opal300Alternate"_s);
     // Without definitions nothing can be said about any engine.
     if (engines == ","_L1)

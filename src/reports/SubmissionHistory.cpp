@@ -83,7 +83,7 @@ double GuidedDate(const QString &engine, const QString &packName, const QString 
 
 bool IsKnown(const QStringList &names)
 {
-    const QString engines = GlobalModule::SubmitterEngineStore.GetText(u"EngineList@Opal300"_s);
+    const QString engines = GlobalModule::SubmitterEngineStore.GetText(GlobalModule::EngineListKey);
     return std::any_of(names.begin(), names.end(), [&](const QString &name) {
         return !name.isEmpty() && engines.contains(name, Qt::CaseInsensitive);
     });

@@ -79,7 +79,7 @@ bool RecordHost::ValidateAndSave()
 
 int RecordHost::EngineId(const QString &engineName) const
 {
-    const QString engines = GlobalModule::EngineDefinitionStore.GetText(u"EngineList@Opal300"_s);
+    const QString engines = GlobalModule::EngineDefinitionStore.GetText(GlobalModule::EngineListKey);
     return int(CommonProcs::Tokens(engines, u","_s).indexOf(engineName)) + 1;
 }
 

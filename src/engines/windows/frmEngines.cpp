@@ -90,7 +90,7 @@ frmEngines::~frmEngines()
 void frmEngines::InitEngines(const QString &prompt)
 {
     const KeyedDataFile &sites = GlobalModule::SubmitterEngineStore;
-    EngineList1->InitEngines(sites.GetText(u"EngineList@Opal300"_s),
+    EngineList1->InitEngines(sites.GetText(GlobalModule::EngineListKey),
                              GlobalModule::UserStore.GetText(PreferredKey), sites.GetText(u"EngineTypes"_s));
     EngineList1->SetAdditionalEngineListInfo(GetLocalizedText(
         11416, u"Total auto-submit: %1"_s, {{u"%1"_s, QString::number(EngineList1->TotalItemCount())}}));

@@ -57,7 +57,7 @@ frmSelectEngines::frmSelectEngines(QWidget *owner)
     connect(cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
 
     const KeyedDataFile &definitions = GlobalModule::EngineDefinitionStore;
-    EngineList1->InitEngines(definitions.GetText(u"EngineList@Opal300"_s),
+    EngineList1->InitEngines(definitions.GetText(GlobalModule::EngineListKey),
                              GlobalModule::UserStore.GetText(u"ReporterPreferredEngines"_s),
                              definitions.GetText(u"EngineTypes"_s));
     EngineList1->setFocus();
