@@ -45,6 +45,15 @@ bool SortFields(QList<Field> &fields, const NameOrder &order)
     fields = std::move(single);
     return true;
 }
+
+/// 0 for bytes that end without one.
+double SaveTimeOf(QByteArrayView bytes)
+{
+    if (bytes.size() < HeaderSize + TrailerSize
+        || bytes.last(TrailerSize).first(TimesMarker.size()) != TimesMarker)
+        return 0;
+    return qFromLittleEndian<double>(bytes.last(TimeSize).data());
+}
 } // namespace
 
 int NameOrder::Compare(const QString &a, const QString &b) const
@@ -72,14 +81,6 @@ FieldPlace FindPlace(const QList<Field> &fields, const QString &name, const Name
         fields.cbegin(), fields.cend(), name,
         [&order](const Field &field, const QString &text) { return order(field.Name, text); });
     return {at - fields.cbegin(), at != fields.cend() && order.Compare(at->Name, name) == 0};
-}
-
-double SaveTimeOf(QByteArrayView bytes)
-{
-    if (bytes.size() < HeaderSize + TrailerSize
-        || bytes.last(TrailerSize).first(TimesMarker.size()) != TimesMarker)
-        return 0;
-    return qFromLittleEndian<double>(bytes.last(TimeSize).data());
 }
 
 double ReadSaveTime(const QString &path)

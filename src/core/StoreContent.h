@@ -73,6 +73,5 @@ private:
     mutable qsizetype m_readFrom = -1;
 };
 
-/// The save time at the end of a store's bytes; 0 without one.
-double SaveTimeOf(QByteArrayView bytes);
+/// The save time at the end of a store's file; 0 without one.
 double ReadSaveTime(const QString &path);

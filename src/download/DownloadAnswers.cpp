@@ -88,17 +88,17 @@ void Download::Private::HandleAnswer(const TransferPtr &transfer)
 
     if (response.Status() != 0)
         search.ResponseCode = QString::number(response.Status());
-    Verdict verdict;
+    const auto readPage = [&] { return DecodePage(ExpandedBody(response), response, search.CodePage); };
     if (response.IsRedirect()) {
-        const PageText page = DecodePage(ExpandedBody(response), response, search.CodePage);
-        FollowRedirect(transfer, BaseAddress(http, page.Text));
+        FollowRedirect(transfer, BaseAddress(http, readPage().Text));
         return;
     }
+    Verdict verdict;
     search.RedirectedUrlHistory.RemoveAll();
     if (search.DownloadingLinkedFiles) {
         Linked.RecordLinkedFileResponse(search, CommonProcs::ParseUrl(http.URL()), response);
     } else {
-        const PageText page = DecodePage(ExpandedBody(response), response, search.CodePage);
+        const PageText page = readPage();
         verdict.Base = BaseAddress(http, page.Text);
         if (!HandlePage(transfer, page, verdict))
             return;

@@ -23,14 +23,24 @@ template <class Work> void Guard(Work &&work)
     }
 }
 
+/// What a signal calls: a member function together with its object.
+template <class Receiver, class Handler> auto Bound(Receiver *receiver, Handler handler)
+{
+    if constexpr (std::is_member_function_pointer_v<Handler>)
+        return std::bind_front(handler, receiver);
+    else
+        return handler;
+}
+
 /// Calls with as many of the arguments, from the first on, as the handler takes.
-template <std::size_t Count, class Handler, class Arguments>
-void CallWithLeading(Handler &handler, Arguments &&arguments)
+template <std::size_t Count, class Handler, class... Arguments>
+void CallWithLeading(Handler &handler, std::tuple<Arguments...> &arguments)
 {
     const auto call = [&]<std::size_t... Index>(std::index_sequence<Index...>)
     {
-        if constexpr (std::is_invocable_v<Handler &, std::tuple_element_t<Index, std::decay_t<Arguments>>...>)
-            std::invoke(handler, std::get<Index>(arguments)...);
+        if constexpr (std::is_invocable_v<Handler &,
+                                          std::tuple_element_t<Index, std::tuple<Arguments...>>...>)
+            handler(std::get<Index>(std::move(arguments))...);
         else
             CallWithLeading<Count - 1>(handler, arguments);
     };
@@ -47,21 +57,9 @@ QMetaObject::Connection ConnectHandler(Sender *sender, void (SignalClass::*signa
 {
     return QObject::connect(
         sender, signal, receiver,
-        [receiver, handler](SignalArguments... arguments) mutable {
-            Handlers::Guard([&] {
-                auto call = [&](auto &&...leading) requires(
-                    std::is_member_function_pointer_v<Handler>
-                        ? std::is_invocable_v<Handler, Receiver *, decltype(leading)...>
-                        : std::is_invocable_v<Handler, decltype(leading)...>)
-                {
-                    if constexpr (std::is_member_function_pointer_v<Handler>)
-                        std::invoke(handler, receiver, std::forward<decltype(leading)>(leading)...);
-                    else
-                        std::invoke(handler, std::forward<decltype(leading)>(leading)...);
-                };
-                Handlers::CallWithLeading<sizeof...(SignalArguments)>(
-                    call, std::tuple<SignalArguments...>(std::forward<SignalArguments>(arguments)...));
-            });
+        [call = Handlers::Bound(receiver, handler)](SignalArguments... arguments) mutable {
+            std::tuple<SignalArguments...> all(std::forward<SignalArguments>(arguments)...);
+            Handlers::Guard([&] { Handlers::CallWithLeading<sizeof...(SignalArguments)>(call, all); });
         },
         type);
 }

@@ -19,6 +19,14 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+/// The service's name and a hash of the program folder.
+QString SocketName(const QString &name)
+{
+    const QByteArray folder =
+        QCryptographicHash::hash(AppInfo::ProgramFolder().toUtf8(), QCryptographicHash::Sha256).toHex();
+    return name + u'-' + QString::fromLatin1(folder.first(16));
+}
+
 /// The socket has no file whose rights would keep other users out, so both ends ask.
 bool IsOwnUser(const QLocalSocket &socket)
 {
@@ -46,7 +54,7 @@ bool Read(QLocalSocket &socket, QByteArray &message)
 bool Connect(QLocalSocket &socket, const QString &name)
 {
     socket.setSocketOptions(QLocalSocket::AbstractNamespaceOption);
-    socket.connectToServer(LocalRequests::SocketName(name));
+    socket.connectToServer(SocketName(name));
     return socket.waitForConnected(1000) && IsOwnUser(socket);
 }
 
@@ -106,7 +114,7 @@ bool LocalServer::Listen(const QString &name, const Handler &handler)
     if (!d->Lock.Take(AppInfo::ProgramFolder() + u'/' + name + ".lock"_L1))
         return false;
     d->Answer = handler;
-    if (d->Server.listen(LocalRequests::SocketName(name)))
+    if (d->Server.listen(SocketName(name)))
         return true;
     d->Lock.Release();
     return false;
@@ -149,11 +157,4 @@ bool LocalRequests::IsServed(const QString &name)
 {
     QLocalSocket socket;
     return Connect(socket, name);
-}
-
-QString LocalRequests::SocketName(const QString &name)
-{
-    const QByteArray folder =
-        QCryptographicHash::hash(AppInfo::ProgramFolder().toUtf8(), QCryptographicHash::Sha256).toHex();
-    return name + u'-' + QString::fromLatin1(folder.first(16));
 }

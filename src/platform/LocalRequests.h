@@ -37,6 +37,4 @@ QByteArray Call(const QString &name, const QByteArray &request, int timeoutMs = 
 /// Sends without waiting for an answer; False when nobody listens.
 bool Send(const QString &name, const QByteArray &request);
 bool IsServed(const QString &name);
-/// The socket's name: that of the service with a hash of the program folder.
-QString SocketName(const QString &name);
 } // namespace LocalRequests
