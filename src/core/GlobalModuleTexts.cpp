@@ -25,28 +25,11 @@ constexpr const char *Weekdays[] = {"Mon", "Tue", "Wed", "Thu", "Fri", "Sat", "S
 /// The locale of a language module's number, by its primary language.
 QLocale LocaleOfLanguage(int lcid)
 {
-    switch (lcid & 0x3FF) {
-    case 0x06:
-        return QLocale(QLocale::Danish);
-    case 0x07:
-        return QLocale(QLocale::German);
-    case 0x0A:
-        return QLocale(QLocale::Spanish);
-    case 0x0C:
-        return QLocale(QLocale::French);
-    case 0x10:
-        return QLocale(QLocale::Italian);
-    case 0x11:
-        return QLocale(QLocale::Japanese);
-    case 0x13:
-        return QLocale(QLocale::Dutch);
-    case 0x16:
-        return QLocale(QLocale::Portuguese);
-    case 0x1D:
-        return QLocale(QLocale::Swedish);
-    default:
-        return QLocale(QLocale::English);
-    }
+    static const QHash<int, QLocale::Language> languages{
+        {0x06, QLocale::Danish}, {0x07, QLocale::German},     {0x0A, QLocale::Spanish},
+        {0x0C, QLocale::French}, {0x10, QLocale::Italian},    {0x11, QLocale::Japanese},
+        {0x13, QLocale::Dutch},  {0x16, QLocale::Portuguese}, {0x1D, QLocale::Swedish}};
+    return languages.value(lcid & 0x3FF, QLocale::English);
 }
 
 /// Drops the last digit, rounding half up.

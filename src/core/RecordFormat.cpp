@@ -1,77 +1,13 @@
 #include "core/RecordFormat.h"
 
-#include "platform/Localisation.h"
+#include "platform/StoredBytes.h"
 
 #include <QtEndian>
 
+using namespace StoredBytes;
+
 namespace {
-constexpr quint16 LongText = 0xFFFF;
 constexpr qsizetype BytesPerDimension = 8;
-
-template <class Number> void AppendNumber(QByteArray &bytes, Number value)
-{
-    const Number stored = qToLittleEndian(value);
-    bytes.append(reinterpret_cast<const char *>(&stored), sizeof stored);
-}
-
-template <class Number> bool TakeNumber(const char *&at, const char *end, Number &value)
-{
-    if (end - at < qsizetype(sizeof(Number)))
-        return false;
-    value = qFromLittleEndian<Number>(at);
-    at += sizeof(Number);
-    return true;
-}
-
-void AppendBytes(QByteArray &bytes, const QByteArray &text)
-{
-    if (text.size() < LongText) {
-        AppendNumber(bytes, quint16(text.size()));
-    } else {
-        AppendNumber(bytes, LongText);
-        AppendNumber(bytes, quint32(text.size()));
-    }
-    bytes.append(text);
-}
-
-/// Narrows the text straight into the buffer; what needs more care is done again.
-void AppendText(QByteArray &bytes, const QString &text)
-{
-    const qsizetype length = text.size();
-    if (length < LongText) {
-        const qsizetype start = bytes.size();
-        bytes.resize(start + 2 + length);
-        char *to = bytes.data() + start;
-        qToLittleEndian(quint16(length), to);
-        to += 2;
-        const char16_t *from = reinterpret_cast<const char16_t *>(text.constData());
-        unsigned special = 0;
-        for (qsizetype i = 0; i < length; ++i) {
-            const unsigned c = from[i];
-            special |= unsigned(c > 0xFF) | unsigned((c & 0xE0) == 0x80) | unsigned(c == u'%');
-            to[i] = char(c);
-        }
-        if (!special)
-            return;
-        bytes.resize(start);
-    }
-    AppendBytes(bytes, Localisation::TextToBytes(RecordFormat::EncodeStoredText(text)));
-}
-
-bool TakeBytes(const char *&at, const char *end, QByteArrayView &text)
-{
-    quint16 shortLength = 0;
-    if (!TakeNumber(at, end, shortLength))
-        return false;
-    quint32 length = shortLength;
-    if (shortLength == LongText && !TakeNumber(at, end, length))
-        return false;
-    if (end - at < qint64(length))
-        return false;
-    text = QByteArrayView(at, qsizetype(length));
-    at += length;
-    return true;
-}
 
 /// A record's name and the number of its fields.
 bool TakeHead(const char *&at, const char *end, QByteArrayView &name, qint32 &count)
@@ -82,16 +18,6 @@ bool TakeHead(const char *&at, const char *end, QByteArrayView &name, qint32 &co
         return false;
     at += dimensions * BytesPerDimension;
     return true;
-}
-
-QString ToText(QByteArrayView bytes)
-{
-    unsigned special = 0;
-    for (const char c : bytes)
-        special |= unsigned((quint8(c) & 0xE0) == 0x80) | unsigned(c == '%');
-    if (!special)
-        return QString::fromLatin1(bytes);
-    return RecordFormat::DecodeStoredText(Localisation::BytesToText(bytes));
 }
 
 bool IsSameAscii(QByteArrayView bytes, const QString &text)

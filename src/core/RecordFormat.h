@@ -1,7 +1,5 @@
 #pragma once
 
-#include "platform/Localisation.h"
-
 #include <QByteArray>
 #include <QList>
 #include <QString>
@@ -33,9 +31,6 @@ bool Read(const QByteArray &bytes, qsizetype &position, Record &record);
 /// Reads only the name and moves behind the record; False, and no move, unless its
 /// fields have the names of that other record, in the same order.
 bool Skip(const QByteArray &bytes, qsizetype &position, QString &name, const Record &like);
-
-using Localisation::DecodeStoredText;
-using Localisation::EncodeStoredText;
 } // namespace RecordFormat
 
 Q_DECLARE_TYPEINFO(RecordFormat::Field, Q_RELOCATABLE_TYPE);

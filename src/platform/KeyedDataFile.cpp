@@ -3,23 +3,23 @@
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/DateValue.h"
-#include "platform/Localisation.h"
 #include "platform/RunTimeError.h"
+#include "platform/StoredBytes.h"
 #include "platform/TextCipher.h"
 #include "platform/TextFunctions.h"
 
 #include <QFile>
-#include <QtEndian>
 
 #include <bit>
 #include <limits>
 
 using namespace Qt::StringLiterals;
+using StoredBytes::AppendNumber;
+using StoredBytes::AppendText;
 
 namespace {
 
 constexpr QByteArrayView ProtectedMark("KVP1");
-constexpr quint16 LongLength = 0xFFFF;
 
 enum ValueType : quint16 {
     Empty = 0,
@@ -36,30 +36,19 @@ enum ValueType : quint16 {
 /// Takes numbers and texts from the bytes; false where they end too early.
 class Reader {
 public:
-    explicit Reader(QByteArrayView bytes)
-        : m_left(bytes)
+    explicit Reader(const QByteArray &bytes)
+        : m_at(bytes.constData())
+        , m_end(m_at + bytes.size())
     {
     }
 
-    template <class Number> bool Take(Number &number)
-    {
-        if (m_left.size() < qsizetype(sizeof(Number)))
-            return false;
-        number = qFromLittleEndian<Number>(m_left.data());
-        m_left = m_left.sliced(sizeof(Number));
-        return true;
-    }
+    template <class Number> bool Take(Number &number) { return StoredBytes::TakeNumber(m_at, m_end, number); }
     bool TakeText(QString &text)
     {
-        quint16 shortLength = 0;
-        if (!Take(shortLength))
-            return false;
-        quint32 length = shortLength;
-        if ((shortLength == LongLength && !Take(length)) || m_left.size() < qsizetype(length))
-            return false;
-        text = Localisation::DecodeStoredText(Localisation::BytesToText(m_left.first(length)));
-        m_left = m_left.sliced(length);
-        return true;
+        QByteArrayView bytes;
+        const bool taken = StoredBytes::TakeBytes(m_at, m_end, bytes);
+        text = StoredBytes::ToText(bytes);
+        return taken;
     }
     bool TakeValue(QVariant &value)
     {
@@ -113,36 +102,18 @@ private:
         }
     }
 
-    QByteArrayView m_left;
+    const char *m_at;
+    const char *const m_end;
 };
-
-template <class Number> void Put(QByteArray &bytes, Number number)
-{
-    char buffer[sizeof(Number)];
-    qToLittleEndian(number, buffer);
-    bytes.append(buffer, sizeof(Number));
-}
-
-void PutText(QByteArray &bytes, const QString &text)
-{
-    const QByteArray stored = Localisation::TextToBytes(Localisation::EncodeStoredText(text));
-    if (stored.size() < LongLength) {
-        Put(bytes, quint16(stored.size()));
-    } else {
-        Put(bytes, LongLength);
-        Put(bytes, quint32(stored.size()));
-    }
-    bytes += stored;
-}
 
 void PutValue(QByteArray &bytes, const QVariant &value)
 {
     const auto put = [&bytes](ValueType type, auto number) {
-        Put(bytes, quint16(type));
-        Put(bytes, number);
+        AppendNumber(bytes, quint16(type));
+        AppendNumber(bytes, number);
     };
     if (!value.isValid())
-        return Put(bytes, quint16(Empty));
+        return AppendNumber(bytes, quint16(Empty));
     if (value.metaType() == QMetaType::fromType<DateValue>())
         return put(Date, value.value<DateValue>().Days);
     switch (value.typeId()) {
@@ -157,8 +128,8 @@ void PutValue(QByteArray &bytes, const QVariant &value)
     case QMetaType::Bool:
         return put(Boolean, qint16(value.toBool() ? -1 : 0));
     default:
-        Put(bytes, quint16(Text));
-        PutText(bytes, value.toString());
+        AppendNumber(bytes, quint16(Text));
+        AppendText(bytes, value.toString());
     }
 }
 
@@ -236,13 +207,13 @@ void KeyedDataFile::Save(const QString &path, const QString &passPhrase)
 
     QByteArray bytes;
     if (m_values.size() <= std::numeric_limits<qint16>::max()) {
-        Put(bytes, qint16(m_values.size()));
+        AppendNumber(bytes, qint16(m_values.size()));
     } else {
-        Put(bytes, qint16(-1));
-        Put(bytes, qint32(m_values.size()));
+        AppendNumber(bytes, qint16(-1));
+        AppendNumber(bytes, qint32(m_values.size()));
     }
     for (const Value &value : std::as_const(m_values)) {
-        PutText(bytes, value.Key);
+        AppendText(bytes, value.Key);
         PutValue(bytes, value.Content);
     }
     if (!phrase.isEmpty())

@@ -81,6 +81,12 @@ void LocalRequestsTest::Answers()
     clock.start();
     QVERIFY(LocalRequests::Call(u"Service"_s, "ignored").isNull());
     QVERIFY(clock.elapsed() < 1000); // told at once, not by the time limit
+
+    auto passing = std::make_unique<LocalServer>();
+    QVERIFY(passing->Listen(u"Passing"_s,
+                            [&](const QByteArray &, const LocalServer::Reply &) { passing.reset(); }));
+    QVERIFY(LocalRequests::Call(u"Passing"_s, "x").isNull());
+    QVERIFY(!passing);
 }
 
 void LocalRequestsTest::NameHasOneOwner()
