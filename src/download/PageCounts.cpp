@@ -1,6 +1,5 @@
 #include "download/PageCounts.h"
 
-#include "core/GlobalModule.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonProcs.h"
 #include "platform/DateValue.h"

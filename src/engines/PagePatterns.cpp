@@ -2,6 +2,7 @@
 
 #include "core/GlobalModule.h"
 #include "core/MissionTexts.h"
+#include "engines/EngineMacros.h"
 #include "engines/RuleLines.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engines/EngineMacros.h"
+#include <QString>
 
 namespace MissionModule {
 

@@ -3,6 +3,7 @@
 #include "core/GlobalModule.h"
 #include "engines/CSubmitterLogInCfg.h"
 #include "engines/EngineClass.h"
+#include "engines/EngineMacros.h"
 #include "engines/EngineText.h"
 #include "engines/FormReader.h"
 #include "engines/PagePatterns.h"

@@ -9,7 +9,6 @@
 #include "platform/CommonProcs.h"
 #include "platform/TextFunctions.h"
 
-#include <QHash>
 
 using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;

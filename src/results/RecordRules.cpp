@@ -2,6 +2,7 @@
 
 #include "core/GlobalModule.h"
 #include "core/modHTMLCharEncoding.h"
+#include "engines/EngineMacros.h"
 #include "engines/CEngineConfig.h"
 #include "engines/EngineClass.h"
 #include "engines/EngineText.h"
