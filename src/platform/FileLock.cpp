@@ -59,7 +59,7 @@ bool FileLock::WaitUntilFree(const QString &path, int waitMs)
     return KeepTrying(waitMs, [&] {
         const int descriptor = open(QFile::encodeName(path).constData(), O_RDONLY | O_CLOEXEC);
         if (descriptor < 0)
-            return !QFile::exists(path);
+            return true; // there is none, or one that another user left behind
         const bool free = flock(descriptor, LOCK_SH | LOCK_NB) == 0;
         close(descriptor);
         return free;

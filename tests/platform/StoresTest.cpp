@@ -51,9 +51,7 @@ void StoresTest::FileLayout()
     KeyedDataFile file;
     file.SetValue(u"URL"_s, u"a.b"_s);
     file.Save(m_home.File(u"layout.mis"_s));
-    QFile written(m_home.File(u"layout.mis"_s));
-    QVERIFY(written.open(QIODevice::ReadOnly));
-    QCOMPARE(written.readAll().toHex(' '), "01 00 03 00 55 52 4c 08 00 03 00 61 2e 62");
+    QCOMPARE(ReadAll(m_home.File(u"layout.mis"_s)).toHex(' '), "01 00 03 00 55 52 4c 08 00 03 00 61 2e 62");
 }
 
 void StoresTest::ValuesKeepTheirKind_data()
