@@ -8,7 +8,6 @@
 #include "support/TestHome.h"
 #include "support/WholeFiles.h"
 
-#include <QFile>
 #include <QTest>
 
 using namespace Qt::StringLiterals;
