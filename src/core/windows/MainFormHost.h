@@ -14,6 +14,15 @@ public:
     virtual void InitChildForm(QWidget * /*form*/) { }
     /// The child window closes.
     virtual void FinalizeChildForm(QWidget * /*form*/) { }
+    /// What a child window allows has changed: menus, toolbar and sidebar follow.
+    virtual void UpdateCommands() { }
+
+    /// The window that shows the mission, a new one unless it is open already. Null, after
+    /// telling the user, when it cannot be opened.
+    virtual QWidget *OpenFile(const QString & /*path*/, bool /*runMission*/, bool /*viewResults*/)
+    {
+        return nullptr;
+    }
 
     /// The chosen file, empty when the user cancels. The filter is made of pairs of a
     /// description and a pattern, all separated by "|".
@@ -24,6 +33,8 @@ public:
     }
     /// Shows a web page or a local file in the user's browser.
     virtual bool OpenURL(const QString & /*address*/, bool /*openNew*/) { return false; }
+    /// Shows a page that the mission of a window has written.
+    virtual bool OpenMissionResultsFile(const QString & /*path*/, QWidget * /*form*/) { return false; }
 
     virtual void InitToolbar(bool /*visible*/) { }
     virtual void ShowListMenuBar(bool /*visible*/) { }

@@ -1,0 +1,69 @@
+#include "controls/CmDialog.h"
+
+#include "platform/windows/CommonProcs.h"
+
+#include <QFileDialog>
+
+namespace {
+QList<QStringList> s_answers;
+QList<CmDialog::Request> s_asked;
+
+QStringList Show(QWidget *owner, CmDialog::Request &request, QFileDialog::AcceptMode purpose,
+                 QFileDialog::FileMode files)
+{
+    if (!s_answers.isEmpty()) {
+        s_asked.append(request);
+        return s_answers.takeFirst();
+    }
+    auto *dialog = new QFileDialog(owner, request.DialogTitle, request.InitDir,
+                                   CommonProcs::FileDialogFilter(request.Filter));
+    dialog->setAcceptMode(purpose);
+    dialog->setFileMode(files);
+    dialog->setOption(QFileDialog::DontConfirmOverwrite, !request.OverwritePrompt);
+    dialog->setDefaultSuffix(request.DefaultExt.section(u'.', -1));
+    const QStringList filters = dialog->nameFilters();
+    dialog->selectNameFilter(filters.value(request.FilterIndex - 1));
+    if (!request.FileName.isEmpty())
+        dialog->selectFile(request.FileName);
+
+    const auto answered = CommonProcs::ShowModal(dialog);
+    if (!answered || answered->result() != QDialog::Accepted)
+        return {};
+    request.FilterIndex = qMax(1, int(filters.indexOf(answered->selectedNameFilter())) + 1);
+    return answered->selectedFiles();
+}
+} // namespace
+
+namespace CmDialog {
+
+QString ShowOpen(QWidget *owner, Request &request)
+{
+    const auto files = request.FileMustExist ? QFileDialog::ExistingFile : QFileDialog::AnyFile;
+    return Show(owner, request, QFileDialog::AcceptOpen, files).value(0);
+}
+
+QString ShowOpen(QWidget *owner, Request &&request)
+{
+    return ShowOpen(owner, request);
+}
+
+QStringList ShowOpenSeveral(QWidget *owner, Request request)
+{
+    return Show(owner, request, QFileDialog::AcceptOpen, QFileDialog::ExistingFiles);
+}
+
+QString ShowSave(QWidget *owner, Request request)
+{
+    return Show(owner, request, QFileDialog::AcceptSave, QFileDialog::AnyFile).value(0);
+}
+
+void AnswerBeforehand(const QList<QStringList> &answers)
+{
+    s_answers = answers;
+}
+
+QList<Request> TakeAsked()
+{
+    return std::exchange(s_asked, {});
+}
+} // namespace CmDialog

@@ -1,0 +1,96 @@
+#include "controls/ToolWindow.h"
+
+#include "controls/TabControl.h"
+#include "core/windows/GlobalModule.h"
+#include "core/windows/MainFormHost.h"
+#include "platform/ConnectHandler.h"
+#include "platform/Screen.h"
+#include "platform/SettingsFile.h"
+#include "platform/windows/Localisation.h"
+
+#include <QCloseEvent>
+#include <QShortcut>
+
+namespace {
+constexpr QStringView SizeSection = u"Main Window";
+
+int StoredLength(const QString &key, int least)
+{
+    return GlobalModule::PixelsFromTwips(SettingsFile::ReadInt(SizeSection, key, least));
+}
+} // namespace
+
+ToolWindow::ToolWindow(Size size)
+    : m_size(std::move(size))
+{
+    setAttribute(Qt::WA_DeleteOnClose);
+}
+
+bool ToolWindow::IsShown() const
+{
+    return !GlobalModule::FormFrame(const_cast<ToolWindow *>(this))->isHidden();
+}
+
+bool ToolWindow::Unload()
+{
+    return GlobalModule::FormFrame(this)->close();
+}
+
+void ToolWindow::DisableAllFunctions(bool disabled)
+{
+    m_functionsDisabled = disabled;
+    MainFormHost::Current().UpdateCommands();
+}
+
+void ToolWindow::InitChildForm()
+{
+    Localisation::ApplyFormFonts(this);
+    GlobalModule::EnforceFormMinimumSize(this);
+    resize(StoredLength(m_size.WidthKey, m_size.LeastWidth),
+           StoredLength(m_size.HeightKey, m_size.LeastHeight));
+    MainFormHost::Current().InitChildForm(this);
+}
+
+void ToolWindow::AddTabKeys(TabControl *tabs)
+{
+    for (int tab = 1; tab <= qMin(tabs->TabCount(), 9); ++tab) {
+        auto *key = new QShortcut(Qt::ALT | Qt::Key(Qt::Key_0 + tab), this);
+        ConnectHandler(key, &QShortcut::activated, tabs, [tabs, tab] {
+            if (tabs->TabAvailable(tab))
+                tabs->SelectTab(tab);
+        });
+    }
+}
+
+void ToolWindow::closeEvent(QCloseEvent *event)
+{
+    if (m_unloaded)
+        return;
+    event->ignore();
+    Handlers::Guard([&] {
+        if (!Form_QueryUnload())
+            return;
+        event->accept();
+        m_unloaded = true;
+        const auto finalize = qScopeGuard([this] { MainFormHost::Current().FinalizeChildForm(this); });
+        Form_Unload();
+        StoreSize();
+    });
+}
+
+void ToolWindow::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() == Qt::Key_Escape)
+        Unload();
+    else
+        QWidget::keyPressEvent(event);
+}
+
+void ToolWindow::StoreSize()
+{
+    const QWidget *frame = GlobalModule::FormFrame(this);
+    if (!IsShown() || frame->isMinimized() || frame->isMaximized())
+        return;
+    SettingsFile::Write(SizeSection, m_size.WidthKey, QString::number(width() * Screen::TwipsPerPixelX));
+    SettingsFile::Write(SizeSection, m_size.HeightKey, QString::number(height() * Screen::TwipsPerPixelY));
+}

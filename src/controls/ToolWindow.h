@@ -1,0 +1,57 @@
+#pragma once
+
+#include <QWidget>
+
+class TabControl;
+
+/// A child window of the main window. It keeps its size from one use to the next, closes on
+/// Esc, and is deleted some time after it has closed.
+class ToolWindow : public QWidget {
+    Q_OBJECT
+    Q_PROPERTY(QString FileName READ FileName)
+    Q_PROPERTY(int FormMinWidth READ FormMinWidth)
+    Q_PROPERTY(int FormMinHeight READ FormMinHeight)
+public:
+    /// Empty when the window shows no file.
+    virtual QString FileName() const { return {}; }
+    int FormMinWidth() const { return m_size.LeastWidth; }
+    int FormMinHeight() const { return m_size.LeastHeight; }
+
+    /// Whether the user sees the window, also while the main window is minimised.
+    bool IsShown() const;
+    /// Closes it as its frame's button does. False when it stays.
+    bool Unload();
+
+    /// While the window works, the main window offers nothing but its Mission menu.
+    void DisableAllFunctions(bool disabled);
+    bool AllFunctionsDisabled() const { return m_functionsDisabled; }
+
+protected:
+    /// In twips, with the keys under which the settings keep the size.
+    struct Size {
+        int LeastWidth;
+        int LeastHeight;
+        QString WidthKey;
+        QString HeightKey;
+    };
+    explicit ToolWindow(Size size);
+
+    /// Translates the built window, sizes it and hands it to the main window, still hidden.
+    void InitChildForm();
+    /// Alt and a digit lead to these tabs.
+    void AddTabKeys(TabControl *tabs);
+
+    /// False keeps the window open.
+    virtual bool Form_QueryUnload() { return true; }
+    virtual void Form_Unload() { }
+
+    void closeEvent(QCloseEvent *event) final;
+    void keyPressEvent(QKeyEvent *event) override;
+
+private:
+    void StoreSize();
+
+    Size m_size;
+    bool m_functionsDisabled = false;
+    bool m_unloaded = false;
+};
