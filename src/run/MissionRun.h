@@ -82,7 +82,7 @@ private:
     void StoreSearchPagePatterns();
     bool FinishSearches();
     void SendReports(bool &uploaded, bool &mailed);
-    bool SendEmail(const QString &conciseReportFolder);
+    bool SendEmail();
     void EndAttended(bool uploaded, bool mailed);
     void EndUnattended(Outcome outcome, const QString &message = {});
     bool RestartAfterLostConnection();

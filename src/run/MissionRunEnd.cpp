@@ -2,7 +2,7 @@
 
 #include "core/CFile.h"
 #include "core/GlobalModule.h"
-#include "core/MailError.h"
+#include "core/MailAfterRun.h"
 #include "core/MainWindowHost.h"
 #include "core/modRankora.h"
 #include "engines/SearchEnginePatterns.h"
@@ -17,6 +17,7 @@
 #include "run/MissionRun.h"
 #include "run/MissionRunHost.h"
 
+#include <QScopedValueRollback>
 #include <QTimer>
 
 using namespace Qt::StringLiterals;
@@ -39,42 +40,6 @@ bool WantsToViewResults()
     const int answer = Questions::Ask(box);
     SettingsFile::Write(u"Settings", u"ViewResults", box.CheckBoxValue ? u"1"_s : u"0"_s);
     return answer == 1;
-}
-
-void LogMailFailure(const QString &mission, const RunTimeError &error)
-{
-    QString message = GetLocalizedText(9718, u"Problem sending email. Check SMTP server settings."_s);
-    QString status = GetLocalizedText(10802, u"Failed"_s);
-    if (error.Number == ErrorNumber::FileNotFound) {
-        message = GetLocalizedText(9713, u"Unable to find report files to E-mail."_s);
-    } else if (error.Number == MailError::Aborted) {
-        message = GetLocalizedText(9716, u"E-mail send process cancelled by user."_s);
-        status = GetLocalizedText(9717, u"Cancelled"_s);
-    } else if (MailError::IsOne(error.Number)) {
-        message = error.Description;
-    }
-    GlobalModule::UpdateLog(mission, message, status);
-}
-
-/// Shows the user where the mission's window can mend it, too.
-void TellMailFailure(MissionRunHost &host, const RunTimeError &error)
-{
-    using Questions::Icon;
-    if (error.Number == ErrorNumber::FileNotFound) {
-        host.GoTo(MissionRunHost::Place::ResultsFolder);
-        Questions::Tell(9714,
-                        u"Unable to find report files.  Make sure the output results directory "
-                        "specified on the General Options tab of the Zevazezu Mission contains the "
-                        "reports you have selected to send via E-mail."_s,
-                        9715, u"No Reports"_s, Icon::Warning);
-        return;
-    }
-    host.GoTo(MissionRunHost::Place::UploadAndMail);
-    if (error.Number == MailError::Aborted)
-        Questions::Tell(9690, u"E-mails have not been sent."_s, 9691, u"E-mail Cancelled"_s);
-    else
-        Questions::Tell(error.Description, GetLocalizedText(9692, u"Error Sending E-mail"_s),
-                        MailError::IsOne(error.Number) ? Icon::Information : Icon::Warning);
 }
 } // namespace
 
@@ -167,7 +132,7 @@ bool MissionRun::FinishSearches()
 
 void MissionRun::SendReports(bool &uploaded, bool &mailed)
 {
-    const QString conciseReports = m_host.PrepareConciseEmailReports();
+    m_host.PrepareConciseEmailReports();
     if (Mission().chkUploadReports == 1 && !m_bCancelReports) {
         // The upload runs a mission of its own, which must not end this one's entry.
         const QString entry = CurrentListEntry();
@@ -176,27 +141,15 @@ void MissionRun::SendReports(bool &uploaded, bool &mailed)
             GlobalModule::UnattendedMissions[GlobalModule::UnattendedMissionIndex] = entry;
     }
     if (Mission().chkEmail == 1 && !m_bCancelReports)
-        mailed = SendEmail(conciseReports);
+        mailed = SendEmail();
 }
 
-bool MissionRun::SendEmail(const QString &conciseReportFolder)
+bool MissionRun::SendEmail()
 {
-    m_bSendingEmail = true;
-    const auto sent = qScopeGuard([this] { m_bSendingEmail = false; });
-    try {
-        m_host.SendEmail(conciseReportFolder);
-        if (GlobalModule::UnattendedRun)
-            GlobalModule::UpdateLog(CurrentListEntry(),
-                                    GetLocalizedText(9694, u"E-mail was sent successfully."_s),
-                                    GetLocalizedText(9720, u"Succeeded"_s));
-        return true;
-    } catch (const RunTimeError &error) {
-        if (GlobalModule::UnattendedRun)
-            LogMailFailure(CurrentListEntry(), error);
-        else
-            TellMailFailure(m_host, error);
-        return false;
-    }
+    const QScopedValueRollback sending(m_bSendingEmail, true);
+    return MailAfterRun::Send(
+        u"Zevazezu"_s, [this] { m_host.SendEmail(); },
+        [this](MissionRunHost::Place place) { m_host.GoTo(place); });
 }
 
 void MissionRun::EndAttended(bool uploaded, bool mailed)

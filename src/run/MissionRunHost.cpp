@@ -10,7 +10,7 @@ bool MissionRunHost::uploadReports()
                        u"Reports are uploaded by the mission's window."_s);
 }
 
-void MissionRunHost::SendEmail(const QString &)
+void MissionRunHost::SendEmail()
 {
     throw RunTimeError(MailError::NoClient, u"MissionRunHost"_s,
                        u"Reports are mailed by the mission's window."_s);

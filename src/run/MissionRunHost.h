@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include "core/MailAfterRun.h"
 
 /// The window of a running mission, as its run sees it. Everything the run searches and
 /// reports is in the mission's record; here is what only a window knows or does. The
@@ -33,17 +33,17 @@ public:
     /// The record has new run dates and is no longer saved.
     virtual void RunDatesChanged() { }
     virtual void ShowWindow() { }
-    enum class Place { ResultsFolder, UploadAndMail };
+    using Place = MailAfterRun::Place;
     virtual void GoTo(Place) { }
     virtual void ReleaseResultsFolderLock() { }
 
     // What follows a run
 
-    /// Writes short copies of reports for the e-mail; their folder, or the empty text.
-    virtual QString PrepareConciseEmailReports() { return {}; }
+    /// Copies the reports for the e-mail, before an upload can move them away.
+    virtual void PrepareConciseEmailReports() { }
     virtual bool uploadReports();
     /// Throws RunTimeError when the reports could not be sent.
-    virtual void SendEmail(const QString &conciseReportFolder);
+    virtual void SendEmail();
     virtual void AbortEmail() { }
     virtual void ResultsButton_Click() { }
     virtual void cmdExportGlintboard_Click() { }

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "delivery/windows/DeliveryTab.h"
+
+#include <functional>
+
+/// A ranking mission mails copies of its Engine Summary and Keyword Summary.
+class RankingDeliveryTab : public DeliveryTab {
+    Q_OBJECT
+public:
+    /// The function gives the mission as the window shows it now, saved or not. Its number, name,
+    /// domain, results folder, logo, theme and choice of reports are read.
+    explicit RankingDeliveryTab(std::function<MissionDataType()> shownMission);
+
+    /// The upload and e-mail fields, the SMTP settings among them. Loading emits no signal.
+    void Load(const MissionDataType &mission);
+    void Save(MissionDataType &mission) const;
+
+    /// Warns of a custom Engine Summary template that needs local files, which no mail can show.
+    /// False when the user wants to edit it first.
+    bool ValidateEmailTemplate();
+    /// Copies the reports for the SendEmail that follows, before an upload can move them away.
+    void PrepareConciseEmailReports();
+
+    /// The reports' own "Visibility Statistics" box has changed: without it none can be mailed.
+    void SetVisibilityStatistics(bool reported);
+
+signals:
+    /// A choice on this page ticks or clears the reports' "Visibility Statistics" box.
+    void VisibilityStatisticsRequested(bool reported);
+};

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "upload/ReportOptions.h"
+
+#include <QString>
+
+#include <functional>
+
+/// Makes the copies of a results folder that go to a web site: the chosen reports without
+/// links to what stays behind, and the files that they need. The status bar names each file.
+class ReportPreparation {
+public:
+    struct Host {
+        /// Appends a line to the results log.
+        std::function<void(const QString &)> logResults;
+        /// Asked before each file, after pending events have run.
+        std::function<bool()> IsCancelled;
+    };
+    ReportPreparation(const ReportOptions &options, Host host);
+
+    /// Prepares a ranking or submitter results folder into a folder that exists. Moving leaves
+    /// pictures, style sheets and scripts where they are. A file that cannot be prepared is named
+    /// in the results log whatever `logResults` says, and in the run log of an unattended run; the
+    /// others go on and the answer is False. Being cancelled is no failure.
+    [[nodiscard]] bool prepareReports(const QString &sourceDirectory, const QString &destinationDirectory,
+                                      bool moveFiles, bool logResults);
+
+private:
+    ReportOptions m_options;
+    Host m_host;
+};
