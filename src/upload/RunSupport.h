@@ -1,0 +1,11 @@
+#pragma once
+
+#include <QString>
+
+/// Makes the missing folders of the path, up to its last separator. False when that fails or
+/// the path cannot be a name.
+bool InsurePath(const QString &path);
+
+/// Makes a new folder for prepared reports, which only the user can read, and gives its path with
+/// a separator at the end. The caller removes it. Throws RunTimeError when none can be made.
+QString tempPath();
