@@ -6,6 +6,7 @@
 #include "platform/ConnectHandler.h"
 #include "platform/Screen.h"
 #include "platform/SettingsFile.h"
+#include "platform/windows/Application.h"
 #include "platform/windows/Localisation.h"
 
 #include <QCloseEvent>
@@ -23,7 +24,6 @@ int StoredLength(const QString &key, int least)
 ToolWindow::ToolWindow(Size size)
     : m_size(std::move(size))
 {
-    setAttribute(Qt::WA_DeleteOnClose);
 }
 
 bool ToolWindow::IsShown() const
@@ -33,7 +33,9 @@ bool ToolWindow::IsShown() const
 
 bool ToolWindow::Unload()
 {
-    return GlobalModule::FormFrame(this)->close();
+    if (!m_unloaded)
+        GlobalModule::FormFrame(this)->close();
+    return m_unloaded;
 }
 
 void ToolWindow::DisableAllFunctions(bool disabled)
@@ -48,6 +50,7 @@ void ToolWindow::InitChildForm()
     GlobalModule::EnforceFormMinimumSize(this);
     resize(StoredLength(m_size.WidthKey, m_size.LeastWidth),
            StoredLength(m_size.HeightKey, m_size.LeastHeight));
+    m_openingSize = size();
     MainFormHost::Current().InitChildForm(this);
 }
 
@@ -72,10 +75,16 @@ void ToolWindow::closeEvent(QCloseEvent *event)
             return;
         event->accept();
         m_unloaded = true;
-        const auto finalize = qScopeGuard([this] { MainFormHost::Current().FinalizeChildForm(this); });
         Form_Unload();
         StoreSize();
     });
+    if (!m_unloaded)
+        return;
+    Handlers::Guard([this] { MainFormHost::Current().FinalizeChildForm(this); });
+    QWidget *frame = GlobalModule::FormFrame(this);
+    if (frame != this)
+        frame->close(); // unless that is how it began
+    Application::DeleteWhenIdle(frame);
 }
 
 void ToolWindow::keyPressEvent(QKeyEvent *event)
@@ -89,7 +98,7 @@ void ToolWindow::keyPressEvent(QKeyEvent *event)
 void ToolWindow::StoreSize()
 {
     const QWidget *frame = GlobalModule::FormFrame(this);
-    if (!IsShown() || frame->isMinimized() || frame->isMaximized())
+    if (!IsShown() || frame->isMinimized() || frame->isMaximized() || size() == m_openingSize)
         return;
     SettingsFile::Write(SizeSection, m_size.WidthKey, QString::number(width() * Screen::TwipsPerPixelX));
     SettingsFile::Write(SizeSection, m_size.HeightKey, QString::number(height() * Screen::TwipsPerPixelY));

@@ -5,7 +5,8 @@
 class TabControl;
 
 /// A child window of the main window. It keeps its size from one use to the next, closes on
-/// Esc, and is deleted some time after it has closed.
+/// Esc, and is deleted after it has closed, when no handler is under way any more. That can be
+/// much later, and at the program's end never: files and locks are let go in Form_Unload.
 class ToolWindow : public QWidget {
     Q_OBJECT
     Q_PROPERTY(QString FileName READ FileName)
@@ -21,6 +22,8 @@ public:
     bool IsShown() const;
     /// Closes it as its frame's button does. False when it stays.
     bool Unload();
+    /// It has closed; a handler that has waited for something should end.
+    bool IsUnloaded() const { return m_unloaded; }
 
     /// While the window works, the main window offers nothing but its Mission menu.
     void DisableAllFunctions(bool disabled);
@@ -52,6 +55,7 @@ private:
     void StoreSize();
 
     Size m_size;
+    QSize m_openingSize;
     bool m_functionsDisabled = false;
     bool m_unloaded = false;
 };

@@ -1,10 +1,10 @@
 #include "controls/frmInputFileName.h"
 
+#include "controls/CmDialog.h"
 #include "controls/Layouts.h"
 #include "platform/ConnectHandler.h"
 #include "platform/windows/CommonProcs.h"
 
-#include <QFileDialog>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -52,9 +52,11 @@ QString frmInputFileName::GetFileName(const QString &sPrompt, const QString &cap
 void frmInputFileName::cmdSelect_Click()
 {
     const QPointer<frmInputFileName> dialog(this);
-    const QString path = QFileDialog::getSaveFileName(this, u"Select File"_s, m_text->text(),
-                                                      CommonProcs::FileDialogFilter(m_filter), nullptr,
-                                                      QFileDialog::DontConfirmOverwrite);
+    const QString path = CmDialog::ShowSave(this,
+                                            {.DialogTitle = u"Select File"_s,
+                                             .Filter = m_filter,
+                                             .FileName = m_text->text(),
+                                             .OverwritePrompt = false});
     if (dialog && !path.isEmpty())
         m_text->setText(path);
 }

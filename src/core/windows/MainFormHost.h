@@ -4,6 +4,8 @@
 
 class QWidget;
 
+enum class MissionType { Ranking = 1, PageBuilder = 2, UploadManager = 4, Submitter = 5 };
+
 /// What child windows and dialogs ask of the main window, which lies above them. A program
 /// without one uses this base, which does nothing.
 class MainFormHost {
@@ -17,6 +19,8 @@ public:
     /// What a child window allows has changed: menus, toolbar and sidebar follow.
     virtual void UpdateCommands() { }
 
+    /// Begins a mission as the user's New command does. Its window, unless a wizard came first.
+    virtual QWidget *NewMission(MissionType /*type*/) { return nullptr; }
     /// The window that shows the mission, a new one unless it is open already. Null, after
     /// telling the user, when it cannot be opened.
     virtual QWidget *OpenFile(const QString & /*path*/, bool /*runMission*/, bool /*viewResults*/)

@@ -1,5 +1,6 @@
 #include "engines/windows/frmSelectEngines.h"
 
+#include "controls/CmDialog.h"
 #include "controls/Layouts.h"
 #include "core/GlobalModule.h"
 #include "engines/windows/EngineList.h"
@@ -11,7 +12,6 @@
 #include "platform/SettingsFile.h"
 #include "platform/windows/CommonProcs.h"
 
-#include <QFileDialog>
 #include <QLabel>
 #include <QPushButton>
 #include <QVBoxLayout>
@@ -118,9 +118,11 @@ QStringList frmSelectEngines::SelectMissions()
 {
     const QString filter = GetLocalizedText(4607, u"Zevazezu Mission Files (*.mis)|*.mis"_s);
     for (;;) {
-        const QStringList paths = QFileDialog::getOpenFileNames(
-            this, GetLocalizedText(7210, u"Select missions to update."_s) + ".."_L1, GlobalModule::LastFolder,
-            CommonProcs::FileDialogFilter(filter));
+        const QStringList paths = CmDialog::ShowOpenSeveral(
+            this,
+            {.DialogTitle = GetLocalizedText(7210, u"Select missions to update."_s) + ".."_L1,
+             .Filter = filter,
+             .InitDir = GlobalModule::LastFolder});
         const auto wrong = std::find_if_not(paths.begin(), paths.end(), IsMissionFile);
         if (wrong == paths.end())
             return paths;

@@ -7,12 +7,18 @@
 #include "platform/windows/MessageBox.h"
 
 #include <QPainter>
+#include <QPointer>
 #include <QProxyStyle>
 #include <QStyleOptionButton>
+#include <QThread>
 
 using namespace Qt::StringLiterals;
 
 namespace {
+// Of the windows' thread
+int s_eventsUnderWay = 0;
+QList<QPointer<QObject>> s_deleteWhenIdle;
+
 /// The system's style, with two gaps of Fusion filled.
 class ProgramStyle : public QProxyStyle {
 public:
@@ -65,6 +71,22 @@ Application::Application(int &argc, char **argv)
 bool Application::notify(QObject *receiver, QEvent *event)
 {
     bool handled = false;
+    const bool counts = QThread::currentThread() == thread();
+    if (counts)
+        ++s_eventsUnderWay;
     Handlers::Guard([&] { handled = QApplication::notify(receiver, event); });
+    if (counts && --s_eventsUnderWay == 0) {
+        for (const QPointer<QObject> &object : std::exchange(s_deleteWhenIdle, {}))
+            if (object)
+                object->deleteLater();
+    }
     return handled;
+}
+
+void Application::DeleteWhenIdle(QObject *object)
+{
+    if (s_eventsUnderWay == 0)
+        object->deleteLater();
+    else
+        s_deleteWhenIdle.append(object);
 }

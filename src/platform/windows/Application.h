@@ -9,4 +9,8 @@ public:
     Application(int &argc, char **argv);
 
     bool notify(QObject *receiver, QEvent *event) override;
+
+    /// Like deleteLater, but not before every handler that is under way has returned: one that
+    /// waits in an event loop of its own still finds the object when it goes on.
+    static void DeleteWhenIdle(QObject *object);
 };

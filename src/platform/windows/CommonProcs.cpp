@@ -69,6 +69,8 @@ void ActivateForm(QWidget *window)
         shown->show();
     if (frame && frame->mdiArea())
         frame->mdiArea()->setActiveSubWindow(frame);
+    if (window->window()->isMinimized())
+        return; // the main window of a scheduled run stays out of the way
     window->window()->raise();
     window->activateWindow();
 }

@@ -8,8 +8,6 @@
 #include "platform/ConnectHandler.h"
 #include "platform/Questions.h"
 #include "platform/Screen.h"
-#include "platform/SettingsFile.h"
-#include "platform/TextFunctions.h"
 #include "platform/windows/HelpTopics.h"
 #include "settings/windows/ServiceTabs.h"
 #include "settings/windows/SettingsTabs.h"
@@ -25,16 +23,6 @@ using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
 
 namespace {
-// In twips
-constexpr int LeastWidth = 13000;
-constexpr int LeastHeight = 7605;
-
-int StoredLength(QStringView key, int defaultLength)
-{
-    const QString stored = SettingsFile::Read(u"Main Window", key, QString::number(defaultLength));
-    return GlobalModule::PixelsFromTwips(TextFunctions::Val(stored));
-}
-
 bool AskToCheckForUpdates()
 {
     return Questions::Confirm(
@@ -47,7 +35,8 @@ bool AskToCheckForUpdates()
 } // namespace
 
 frmSettings::frmSettings()
-    : m_tabs(new TabControl)
+    : ToolWindow({13000, 7605, u"AppSettingsWidth"_s, u"AppSettingsHeight"_s})
+    , m_tabs(new TabControl)
     , m_paths(new DirectoryPathsTab(m_controls))
     , m_missions(new MissionSettingsTab(m_controls))
     , m_google(new GoogleWebAPITab)
@@ -56,10 +45,6 @@ frmSettings::frmSettings()
 {
     Named(this, u"frmSettings"_s, 26300);
     setWindowTitle(u"Application Settings"_s);
-    setAttribute(Qt::WA_DeleteOnClose);
-    setProperty("FormMinWidth", LeastWidth);
-    setProperty("FormMinHeight", LeastHeight);
-    setProperty("FileName", QString());
 
     auto *cmdOK = Named(new QPushButton(u"OK"_s), u"cmdOK"_s, 26335);
     auto *cmdCancel = Named(new QPushButton(u"Cancel"_s), u"cmdCancel"_s, 26334);
@@ -70,7 +55,7 @@ frmSettings::frmSettings()
     layout->addLayout(ButtonRow({cmdHelp}, {cmdOK, cmdCancel}));
     cmdOK->setDefault(true);
     ConnectHandler(cmdOK, &QPushButton::clicked, this, &frmSettings::cmdOK_Click);
-    ConnectHandler(cmdCancel, &QPushButton::clicked, this, &frmSettings::cmdCancel_Click);
+    ConnectHandler(cmdCancel, &QPushButton::clicked, this, &ToolWindow::Unload);
     ConnectHandler(cmdHelp, &QPushButton::clicked, this, &frmSettings::cmdHelp_Click);
     AddSupportKeys();
     Form_Load();
@@ -89,16 +74,12 @@ void frmSettings::BuildTabs()
 
 void frmSettings::Form_Load()
 {
-    Localisation::ApplyFormFonts(this);
     m_controls.Show(ApplicationSettings::Load());
     m_paths->ShowEditor();
     m_google->Tab_GoogleWebAPI_Load();
     m_loglumen->Tab_LoglumenLogonSettings_Load();
     m_wordTracker->Tab_WordTrackerLogonSettings_Load();
-
-    GlobalModule::EnforceFormMinimumSize(this);
-    resize(StoredLength(u"AppSettingsWidth", LeastWidth), StoredLength(u"AppSettingsHeight", LeastHeight));
-    MainFormHost::Current().InitChildForm(this);
+    InitChildForm();
 }
 
 void frmSettings::cmdOK_Click()
@@ -115,7 +96,7 @@ void frmSettings::cmdOK_Click()
     auto backToUser = qScopeGuard([frame] { frame->show(); });
     Store();
     backToUser.dismiss();
-    frame->close();
+    Unload();
 }
 
 void frmSettings::Store()
@@ -133,29 +114,16 @@ void frmSettings::Store()
     m_loglumen->Tab_LoglumenLogonSettings_Save();
 }
 
-void frmSettings::cmdCancel_Click()
-{
-    GlobalModule::FormFrame(this)->close();
-}
-
 void frmSettings::cmdHelp_Click()
 {
     static constexpr std::array Topics{337, 338, 1101, 1100, 411, 511};
     HelpTopics::Show(Topics.at(std::size_t(m_tabs->CurrentTab() - 1)));
 }
 
-void frmSettings::closeEvent(QCloseEvent *event)
-{
-    MainFormHost::Current().FinalizeChildForm(this);
-    QWidget::closeEvent(event);
-}
-
 void frmSettings::keyPressEvent(QKeyEvent *event)
 {
-    if (event->key() == Qt::Key_Escape)
-        cmdCancel_Click();
-    else if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter)
-        QWidget::keyPressEvent(event);
+    if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter)
+        ToolWindow::keyPressEvent(event);
     else if (auto *button = qobject_cast<QPushButton *>(focusWidget()))
         button->click();
     else

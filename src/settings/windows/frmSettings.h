@@ -1,8 +1,7 @@
 #pragma once
 
+#include "controls/ToolWindow.h"
 #include "settings/windows/SettingControls.h"
-
-#include <QWidget>
 
 class DirectoryPathsTab;
 class GoogleWebAPITab;
@@ -12,20 +11,18 @@ class TabControl;
 class WordTrackerTab;
 
 /// The program's settings. Only OK stores them.
-class frmSettings : public QWidget {
+class frmSettings : public ToolWindow {
     Q_OBJECT
 public:
     frmSettings();
 
 protected:
-    void closeEvent(QCloseEvent *event) override;
-    /// Enter and Esc, as in a dialog.
+    /// Enter, as in a dialog.
     void keyPressEvent(QKeyEvent *event) override;
 
 private:
     void Form_Load();
     void cmdOK_Click();
-    void cmdCancel_Click();
     void cmdHelp_Click();
 
     void BuildTabs();
