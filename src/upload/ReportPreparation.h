@@ -2,9 +2,11 @@
 
 #include "upload/ReportOptions.h"
 
-#include <QString>
+#include <QStringList>
 
 #include <functional>
+
+struct ReportSet;
 
 /// Makes the copies of a results folder that go to a web site: the chosen reports without
 /// links to what stays behind, and the files that they need. The status bar names each file.
@@ -26,6 +28,25 @@ public:
                                       bool moveFiles, bool logResults);
 
 private:
+    /// Makes the file of the second path from that of the first.
+    using Copier = std::function<void(const QString &, const QString &)>;
+
+    void prepareReport(const ReportSet &set);
+    void prepareMiscFiles(const QString &pattern, bool moveFiles);
+    void prepareSubmitterMenu();
+    void prepareSubmitterResults();
+    void prepareMenuFiles();
+    void PrepareFiles(const QStringList &names, bool moveFiles, const Copier &copy);
+    void PrepareFile(const QString &name, bool moveFile, const Copier &copy);
+    void Fail(const QString &path, const QString &cause);
+
     ReportOptions m_options;
     Host m_host;
+
+    // Of the folder under way
+    QString m_source;
+    QString m_destination;
+    bool m_moveFiles = false;
+    bool m_logResults = false;
+    bool m_complete = true;
 };

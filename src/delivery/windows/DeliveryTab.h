@@ -1,9 +1,18 @@
 #pragma once
 
 #include "delivery/DeliveryOptions.h"
-#include "delivery/ReportMail.h"
+#include "delivery/ReportMailer.h"
 
 #include <QWidget>
+
+class frmUploadManager;
+class QCheckBox;
+class QLabel;
+class QLineEdit;
+class QPushButton;
+class QVBoxLayout;
+class TextBox;
+struct DeliveryProblem;
 
 /// The options page "Upload/E-mail Reports" of a mission window, and the work that it stands
 /// for. Whatever lets events run here needs the window to stay open meanwhile.
@@ -35,5 +44,66 @@ signals:
     void SendingNow(bool sending);
 
 protected:
-    DeliveryTab();
+    DeliveryTab(DefaultEmailTemplate::Kind kind, QLabel *introduction);
+
+    /// Places the boxes that say what is attached, ZipBox among them.
+    void AddAttachmentBoxes(const QList<QCheckBox *> &boxes);
+    QCheckBox *ZipBox() const { return chkZipAttachment; }
+
+    void LoadOptions(const DeliveryOptions &options);
+    DeliveryOptions Options() const;
+    bool IsSendingNow() const { return m_bSendingEmailNow; }
+
+private:
+    /// "Last ...:" and "Status:" with their values.
+    struct LastAttempt {
+        QWidget *Row = nullptr;
+        QLabel *Date = nullptr;
+        QLabel *Status = nullptr;
+    };
+
+    virtual ReportMail ComposeMail() = 0;
+    virtual void PresetUploadMission(frmUploadManager &manager) const = 0;
+    /// The option has changed, and with it what is attached unless the user says otherwise.
+    virtual void EmailSwitched(bool /*on*/) { }
+
+    void chkUploadReports_Click(bool on);
+    void cmdCreateUploadMission_Click();
+    void cmdSelectUploadMission_Click();
+    void UploadManagerPath(const QString &path);
+    void chkEmail_Click(bool on);
+    void cmdCustomizeEmail_Click();
+    void cmdSendEmailNow_Click();
+
+    static LastAttempt BuildLastAttempt(QLabel *dateCaption, QLabel *date, QLabel *statusCaption,
+                                        QLabel *status);
+    void BuildUploadFrame(QVBoxLayout *frame);
+    void BuildEmailFrame(QVBoxLayout *frame);
+    void ConnectControls();
+    void UpdateControls();
+    void TellProblem(const DeliveryProblem &problem);
+    void SetSendingNow(bool sending);
+    void NoteAttempt(const LastAttempt &attempt, const QString &status);
+
+    DefaultEmailTemplate::Kind m_kind;
+    EmailSettings m_email; ///< the recipients are those of txtRecipients
+    ReportMailer m_mailer;
+    bool m_bSendingEmailNow = false;
+    bool m_creatingUploadMission = false;
+
+    QCheckBox *chkUploadReports;
+    QLineEdit *txtUploadMission;
+    QLabel *lblMission;
+    QPushButton *cmdCreateUploadMission;
+    QPushButton *cmdSelectUploadMission;
+    LastAttempt m_lastUpload;
+
+    QCheckBox *chkEmail;
+    TextBox *txtRecipients;
+    QLabel *lblEmailAddresses;
+    QWidget *m_attachmentBoxes;
+    QCheckBox *chkZipAttachment;
+    QPushButton *cmdCustomizeEmail;
+    QPushButton *cmdSendEmailNow;
+    LastAttempt m_lastEmail;
 };

@@ -3,6 +3,7 @@
 #include "delivery/windows/DeliveryTab.h"
 
 #include <functional>
+#include <optional>
 
 /// A ranking mission mails copies of its Engine Summary and Keyword Summary.
 class RankingDeliveryTab : public DeliveryTab {
@@ -28,4 +29,23 @@ public:
 signals:
     /// A choice on this page ticks or clears the reports' "Visibility Statistics" box.
     void VisibilityStatisticsRequested(bool reported);
+
+private:
+    ReportMail ComposeMail() override;
+    void PresetUploadMission(frmUploadManager &manager) const override;
+    void EmailSwitched(bool on) override;
+
+    void chkEmailConcise_Click(bool on);
+    void chkEmailVisStats_Click(bool on);
+    void chkRemoveNonRankingKeywords_Click(bool on);
+    void EnableReportBoxes();
+    MissionDataType ShownMission() const;
+
+    std::function<MissionDataType()> m_shownMission;
+    std::optional<ReportMail> m_prepared;
+    bool m_bHideVisPercent = false;
+
+    QCheckBox *chkEmailConcise;
+    QCheckBox *chkRemoveNonRankingKeywords;
+    QCheckBox *chkEmailVisStats;
 };

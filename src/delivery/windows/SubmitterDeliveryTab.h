@@ -14,4 +14,11 @@ public:
     /// Emits no signal.
     void Load(const DeliveryOptions &options, bool includeSubmissionResults);
     void Save(DeliveryOptions &options, bool &includeSubmissionResults) const;
+
+private:
+    ReportMail ComposeMail() override;
+    void PresetUploadMission(frmUploadManager &manager) const override;
+
+    std::function<SubmissionReport()> m_report;
+    QCheckBox *chkIncludeSubmissionResults;
 };
