@@ -30,12 +30,9 @@ bool ConfirmPageName(bool speaksOfPositions)
     return Questions::Confirm(text, GetLocalizedText(6316, u"Confirm"_s), Questions::Icon::Warning, false);
 }
 
-void AddUserDomain(const QString &domain)
+void StoreUserDomains(const QStringList &domains)
 {
-    const QString list = GlobalModule::UserStore.GetText(StoreKey);
-    if (list.contains(domain, Qt::CaseInsensitive))
-        return;
-    GlobalModule::UserStore.SetValue(StoreKey, list.isEmpty() ? domain : domain + u';' + list, true);
+    GlobalModule::UserStore.SetValue(StoreKey, domains.join(u';'), true);
 }
 } // namespace
 
@@ -44,6 +41,22 @@ namespace MissionModule {
 QStringList UserDomains()
 {
     return CommonProcs::Tokens(GlobalModule::UserStore.GetText(StoreKey), u";"_s);
+}
+
+bool AddUserDomain(const QString &domain)
+{
+    const QStringList domains = UserDomains();
+    if (domains.contains(domain, Qt::CaseInsensitive))
+        return false;
+    StoreUserDomains(QStringList(domain) + domains);
+    return true;
+}
+
+void RemoveUserDomain(const QString &domain)
+{
+    QStringList domains = UserDomains();
+    domains.removeAll(domain);
+    StoreUserDomains(domains);
 }
 
 DomainEntry ValidateDomainEntry(const QString &text, const DomainEntryRules &rules)
@@ -79,7 +92,9 @@ DomainEntry ValidateDomainEntry(const QString &text, const DomainEntryRules &rul
             return {clean, false};
         if (!GlobalModule::VALIDATEURL(domain))
             return {clean, false};
-        AddUserDomain(domain);
+        // "example.com" is no news beside "www.example.com".
+        if (UserDomains().filter(domain, Qt::CaseInsensitive).isEmpty())
+            AddUserDomain(domain);
     }
     SettingsFile::Write(u"Application", u"LastDomain", clean);
     return {clean, true};

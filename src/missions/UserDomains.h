@@ -6,6 +6,9 @@
 /// The domains that the user works on, the most recent first.
 namespace MissionModule {
 QStringList UserDomains();
+/// False when the list has it already, in whatever letter case.
+bool AddUserDomain(const QString &domain);
+void RemoveUserDomain(const QString &domain);
 
 struct DomainEntryRules {
     bool CheckPageName = true; ///< ask whether a page's name belongs into the box

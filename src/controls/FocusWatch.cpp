@@ -1,0 +1,53 @@
+#include "controls/FocusWatch.h"
+
+#include <QApplication>
+#include <QMdiSubWindow>
+#include <QMenuBar>
+
+namespace {
+/// The child window or the window in which the control stands.
+const QWidget *FormOf(const QWidget *control)
+{
+    while (!control->isWindow() && !qobject_cast<const QMdiSubWindow *>(control))
+        control = control->parentWidget();
+    return control;
+}
+} // namespace
+
+FocusWatch::FocusWatch(QWidget *control)
+    : QObject(control)
+    , m_control(control)
+{
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget *, QWidget *now) { FocusChanged(now); });
+}
+
+void FocusWatch::FocusChanged(QWidget *now)
+{
+    if (!now || now->window() != m_control->window() || qobject_cast<QMenuBar *>(now)
+        || qobject_cast<QMdiSubWindow *>(now))
+        return;
+    const QWidget *before = m_lastFocused;
+    m_lastFocused = now;
+    if (!before || Holds(before) == Holds(now))
+        return;
+    if (Holds(before))
+        Announce(&FocusWatch::LostFocus);
+    else if (FormOf(before) == FormOf(now))
+        Announce(&FocusWatch::GotFocus);
+}
+
+bool FocusWatch::Holds(const QWidget *widget) const
+{
+    return widget == m_control || m_control->isAncestorOf(widget);
+}
+
+void FocusWatch::Announce(void (FocusWatch::*signal)())
+{
+    QMetaObject::invokeMethod(
+        this,
+        [this, signal] {
+            if (FormOf(m_control)->isVisible())
+                emit(this->*signal)();
+        },
+        Qt::QueuedConnection);
+}
