@@ -20,6 +20,17 @@ ProxySettings ProxySettings::Read()
     return settings;
 }
 
+void ProxySettings::Write() const
+{
+    using CommonProcs::SetConnectionSetting;
+    SetConnectionSetting(u"ProxyServer"_s, Server);
+    SetConnectionSetting(u"HTTPPort"_s, Port > 0 ? QString::number(Port) : u""_s);
+    SetConnectionSetting(u"ProxyType"_s, QString::number(Kind));
+    SetConnectionSetting(u"ProxyUserName"_s, User);
+    SetConnectionSetting(u"ProxyUserPassword"_s, TextCipher::EncryptPassword(Password));
+    SetConnectionSetting(u"ConnectionPreference"_s, ConnectionPreference);
+}
+
 bool ProxySettings::IsUsed() const
 {
     return !Server.isEmpty() && ConnectionPreference == "DEDICATED"_L1 && Kind != Proxy::NoProxy;

@@ -7,6 +7,7 @@ class HttpXObject;
 /// The proxy that the user's connection goes through, if any.
 struct ProxySettings {
     static ProxySettings Read();
+    void Write() const;
     /// Only a dedicated connection uses the proxy.
     bool IsUsed() const;
     void ApplyTo(HttpXObject &http) const;

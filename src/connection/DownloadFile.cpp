@@ -1,0 +1,124 @@
+#include "connection/DownloadFile.h"
+
+#include "core/GlobalModule.h"
+#include "download/BrowserHeaders.h"
+#include "download/PageText.h"
+#include "download/ProxySettings.h"
+#include "platform/CommonModule.h"
+#include "platform/SettingsFile.h"
+
+#include <QEventLoop>
+#include <QLocale>
+#include <QTimer>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+constexpr int WatchIntervalMs = 100;
+
+/// One download, from its request to its file.
+class Transfer : private IHttpXComNotify {
+public:
+    explicit Transfer(const FileDownload &download);
+    DownloadedFile Run();
+
+private:
+    void Wait();
+    void ShowProgress() const;
+    bool Store(const HttpResponse &response) const;
+
+    void Progress(HttpXObject *, const QString &, HttpRequest &, HttpResponse &, qint64, qint64) override
+    {
+        if (ReachedSizeLimit())
+            m_http.Abort();
+    }
+    void StateChanged(HttpXObject *, int newState, int) override
+    {
+        if (newState == HttpXObject::Idle)
+            m_wait.quit();
+    }
+    bool ReachedSizeLimit() const
+    {
+        return m_download.SizeLimit > 0 && m_http.Response.Body.size() >= m_download.SizeLimit;
+    }
+
+    const FileDownload &m_download;
+    QEventLoop m_wait;
+    HttpXObject m_http;
+};
+
+Transfer::Transfer(const FileDownload &download)
+    : m_download(download)
+{
+    m_http.EventSink = this;
+    m_http.Timeout =
+        download.Timeout * qBound(1, SettingsFile::ReadInt(u"HTTPDownload", u"TimeOutFactor", 1), 1000);
+    m_http.SetURL(download.URL);
+    ProxySettings::Read().ApplyTo(m_http);
+    if (download.EmulateNetscape) {
+        // The beginning of a compressed answer cannot be expanded.
+        AddBrowserHeaders(m_http, download.EngineName,
+                          download.SizeLimit > 0 ? QStringList(u"Accept-Encoding"_s) : QStringList());
+    }
+    m_http.Request.Body = download.Body;
+    if (!download.Body.isEmpty())
+        m_http.Request.Headers.Add(u"Content-Type"_s, u"application/x-www-form-urlencoded"_s);
+}
+
+DownloadedFile Transfer::Run()
+{
+    if (m_http.URL().isEmpty())
+        return {};
+    Wait();
+    DownloadedFile result{.AbortedForSize = ReachedSizeLimit(), .Response = m_http.Response};
+    if (result.AbortedForSize)
+        result.Response.Body.truncate(m_download.SizeLimit);
+    const bool complete = m_http.State() == HttpXObject::Idle && m_http.LastError() == HttpXObject::NoError;
+    result.Stored = (complete || result.AbortedForSize) && Store(result.Response);
+    return result;
+}
+
+void Transfer::Wait()
+{
+    QTimer watch;
+    QObject::connect(&watch, &QTimer::timeout, &m_http, [this] {
+        ShowProgress();
+        if (m_download.Cancelled && m_download.Cancelled())
+            m_http.Abort();
+    });
+    watch.start(WatchIntervalMs);
+    ShowProgress();
+    if (m_download.Body.isEmpty())
+        m_http.Get();
+    else
+        m_http.Post();
+    m_wait.exec();
+    if (!m_download.KeepStatusGauge)
+        GlobalModule::CLEARSTATUS();
+}
+
+void Transfer::ShowProgress() const
+{
+    const qint64 received = m_http.Response.Body.size();
+    QStringList words{CommonModule::GetLocalizedText(3222, u"Downloading"_s), m_download.UserDescription};
+    if (received > 0)
+        words += u"(%1)"_s.arg(QLocale().formattedDataSize(received, 0, QLocale::DataSizeTraditionalFormat));
+    words.removeAll(QString());
+    const qint64 maximum =
+        m_download.GaugeMaximum > 0 ? m_download.GaugeMaximum : m_http.Response.ContentLength;
+    GlobalModule::SetStatus(words.join(u' '), double(qMin(received, maximum)), double(maximum),
+                            m_download.KeepStatusGauge);
+}
+
+bool Transfer::Store(const HttpResponse &response) const
+{
+    const QByteArray bytes = m_download.DoGUnzip ? ExpandedBody(response) : response.Body;
+    const bool damaged = bytes.isEmpty() && !response.Body.isEmpty();
+    return !damaged && CommonProcs::ReplaceFile(m_download.LocalFile, bytes).isEmpty();
+}
+} // namespace
+
+DownloadedFile DownloadFile(const FileDownload &download)
+{
+    return Transfer(download).Run();
+}
