@@ -122,7 +122,9 @@ private:
         if (m_answering || !TakeRequest(request))
             return;
         m_answering = true;
-        const WebAnswer answer = m_respond(request);
+        WebAnswer answer = m_respond(request);
+        if (request.Header("Connection") == "close") // as ProxyServer asks
+            answer.Headers.emplaceBack("Connection", "close");
         QTimer::singleShot(answer.DelayMs, this,
                            [this, answer, method = request.Method] { Send(answer, method); });
     }
