@@ -1,0 +1,55 @@
+#pragma once
+
+#include <QStringList>
+
+struct SubmitterMission;
+
+/// The files of one submitter mission in its results folder. Names carry the mission's number,
+/// so missions can share a folder.
+class SubmitResultFiles {
+public:
+    explicit SubmitResultFiles(const SubmitterMission &mission);
+
+    enum Kind {
+        Report = 0,
+        Reply = 1, ///< of the row `searchId`
+        ArchivedReport = 2, ///< of the run at `dateTime`
+        ArchivedReply = 3,
+        // Patterns
+        ReportsOfAllMissions = 4,
+        Replies = 5,
+        ArchivedReports = 6,
+        ArchivedReplies = 7, ///< of the run at `dateTime`
+    };
+    QString GetSubmitResultFilename(Kind kind, double dateTime = 0, int searchId = -1) const;
+    /// The full paths of the files that match one of the patterns.
+    QStringList Existing(Kind pattern, double dateTime = 0) const;
+    /// The page that View Results opens; `spaced` is its name in earlier versions.
+    QString GetSubmitResultsPagePath(bool spaced = false) const;
+    /// That page under either name; empty without one.
+    QString ExistingResultsPage() const;
+
+    /// When the run of an archived report took place.
+    static double ArchivedDate(const QString &archivedReport);
+    static QString GetArchivedResultName(const QString &reply, double dateTime);
+    /// Moves the last run's report, and with `keepReplies` its replies, into the archive, and
+    /// drops runs older than `days`. Throws RunTimeError when the report cannot be moved.
+    void ArchivePriorResults(bool keepReplies, int days) const;
+    /// Reports, replies and archive; the results page too, unless another mission's report is there.
+    void DeleteAll() const;
+
+private:
+    void ArchiveReport(bool keepReplies) const;
+    void DeleteArchivedRun(const QString &report) const;
+
+    QString m_folder;
+    QString m_mission;
+};
+
+/// Comments in the submitter's reports by which the archive and the upload find their way.
+namespace SubmitReportMarkers {
+inline const QString DateTime = QStringLiteral("<!--REPORT DATETIME(");
+inline const QString ReportLink = QStringLiteral("<!--REPORT LINK-->");
+inline const QString ArchiveLinks = QStringLiteral("<!--ARCHIVE LINKS-->");
+inline const QString ArchiveLinksEnd = QStringLiteral("<!--ARCHIVE LINKS END-->");
+} // namespace SubmitReportMarkers

@@ -1,0 +1,145 @@
+#include "submitter/modSubmitter.h"
+
+#include "core/GlobalModule.h"
+#include "platform/AppInfo.h"
+#include "platform/CommonProcs.h"
+#include "platform/TextFunctions.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace Qt::StringLiterals;
+using modSubmitter::EngineText;
+
+namespace {
+
+QStringList SelectedEngines(const SubmitterPages &rows)
+{
+    QStringList engines;
+    for (const SubmitterPage &row : rows) {
+        if (row.Selected && !engines.contains(row.Engine))
+            engines.append(row.Engine);
+    }
+    return engines;
+}
+
+QStringList EnginesWithExtendedData(const SubmitterPages &rows)
+{
+    QStringList engines = SelectedEngines(rows);
+    engines.removeIf(
+        [](const QString &engine) { return !modSubmitter::EngineFlag(engine, u"RequiresExtendedData"_s); });
+    return engines;
+}
+
+bool AnyPatternHolds(const QStringList &engines, const QStringList &placeholders,
+                     Qt::CaseSensitivity cs = Qt::CaseSensitive)
+{
+    return std::ranges::any_of(engines, [&](const QString &engine) {
+        const QString pattern = EngineText(engine, u"Pattern"_s);
+        return std::ranges::any_of(placeholders,
+                                   [&](const QString &one) { return pattern.contains(one, cs); });
+    });
+}
+
+/// The engine's notice, unless the program has reached the version from which on it is void.
+QString NoticeFor(const QString &notice, const QString &voidFrom, double programVersion)
+{
+    const double version = TextFunctions::Val(voidFrom);
+    constexpr double Precision = 10000;
+    return version > 0 && std::round(programVersion * Precision) >= std::round(version * Precision)
+        ? QString()
+        : notice;
+}
+} // namespace
+
+namespace modSubmitter {
+
+QStringList Engines()
+{
+    QStringList engines =
+        CommonProcs::Tokens(GlobalModule::SubmitterEngineStore.GetText(GlobalModule::EngineListKey), u","_s);
+    engines.removeAll(QString());
+    return engines;
+}
+
+QString EngineText(const QString &engine, const QString &item, const QString &defaultText)
+{
+    return GlobalModule::SubmitterEngineStore.GetText(CommonProcs::MakeSafeName(engine) + item, defaultText);
+}
+
+bool EngineFlag(const QString &engine, const QString &item, bool defaultValue)
+{
+    return CommonProcs::TextToBoolean(EngineText(engine, item, QString::number(defaultValue)));
+}
+
+bool RequiresLogIn(const QString &engine)
+{
+    return EngineFlag(engine, u"RequiresLogin"_s);
+}
+
+QString AddEngineBulletin(const QString &engine, const QString &suffix)
+{
+    QString bulletin = EngineText(engine, u"EngineBulletin"_s).trimmed();
+    if (bulletin.isEmpty())
+        bulletin = EngineText(engine, u"EngineBulletin"_s + suffix).trimmed();
+    const int revision = AppInfo::Revision();
+    const double version =
+        std::nearbyint(AppInfo::Minor() * 100 + (revision >= 100 ? revision / 100.0 : revision));
+    bulletin = NoticeFor(bulletin, EngineText(engine, u"BulletinPriorToVersion"_s), version);
+    return bulletin.isEmpty() ? QString()
+                              : "<!--BeginBulletin-->\r\n"_L1 + bulletin + "\r\n<!--EndBulletin-->"_L1;
+}
+
+QString GetEngineDisabledNotice(const QString &engine)
+{
+    const int major = AppInfo::Major() == 0 ? 3 : AppInfo::Major();
+    return NoticeFor(EngineText(engine, u"EngineDisabled"_s).trimmed(),
+                     EngineText(engine, u"DisabledPriorToVersion"_s),
+                     major * 10000 + AppInfo::Minor() + AppInfo::Revision() / 10000.0);
+}
+
+bool HideKeywordTab()
+{
+    return !AnyPatternHolds(Engines(), {u"{@Keywords}"_s});
+}
+
+bool HideUsername()
+{
+    return !AnyPatternHolds(Engines(), {u"{@UserName}"_s, u"{@Password}"_s});
+}
+
+QString GetExtendedEngineList(const SubmitterPages &rows)
+{
+    QString list = u"\r\n"_s;
+    for (const QString &engine : EnginesWithExtendedData(rows))
+        list += engine + "\r\n"_L1;
+    return list;
+}
+
+bool SelectedEnginesNeedExtendedData(const SubmitterPages &rows)
+{
+    return !EnginesWithExtendedData(rows).isEmpty();
+}
+
+bool SitesNeedContactData(const SubmitterPages &rows)
+{
+    return AnyPatternHolds(SelectedEngines(rows),
+                           {u"{@Company}"_s, u"{@Address}"_s, u"{@City}"_s, u"{@State}"_s, u"{@Zip}"_s,
+                            u"{@Telephone}"_s, u"{@Fax}"_s, u"{@WebSiteType}"_s, u"{@AdultContent}"_s},
+                           Qt::CaseInsensitive);
+}
+
+bool SitesNeedKeywords(const SubmitterPages &rows)
+{
+    return AnyPatternHolds(SelectedEngines(rows), {u"{@Keywords}"_s});
+}
+
+QString SplitAtAliasMarker(const QString &category, bool after)
+{
+    constexpr QLatin1StringView Marker("{@Alias}");
+    const qsizetype at = category.indexOf(Marker, 0, Qt::CaseInsensitive);
+    if (at < 0)
+        return category;
+    return after ? category.mid(at + Marker.size()) : category.left(at);
+}
+} // namespace modSubmitter

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "submitter/SubmitterPage.h"
+
+#include <QStringList>
+
+/// What the submitter's engine store says of its engines. An engine can be given by its name
+/// or its pack name.
+namespace modSubmitter {
+
+/// Every engine that takes automated submissions, in the store's order.
+QStringList Engines();
+/// An item of the engine's definition.
+QString EngineText(const QString &engine, const QString &item, const QString &defaultText = {});
+/// Whether the item is a number other than 0, or True.
+bool EngineFlag(const QString &engine, const QString &item, bool defaultValue = false);
+bool RequiresLogIn(const QString &engine);
+
+/// The maker's bulletin about the engine, or about "ALL", as HTML; failing that, the one for an
+/// outcome ("Success", "Failure"). Empty when there is none for this version of the program.
+QString AddEngineBulletin(const QString &engine, const QString &suffix = {});
+/// Why this version of the program cannot submit to the engine; empty when it can.
+QString GetEngineDisabledNotice(const QString &engine);
+
+/// No engine asks for keywords.
+bool HideKeywordTab();
+/// No engine asks for the site's user name or password.
+bool HideUsername();
+
+// Of the engines of the ticked rows
+
+/// CR LF, and each engine that needs extended data on a line of its own.
+QString GetExtendedEngineList(const SubmitterPages &rows);
+bool SelectedEnginesNeedExtendedData(const SubmitterPages &rows);
+bool SitesNeedContactData(const SubmitterPages &rows);
+bool SitesNeedKeywords(const SubmitterPages &rows);
+
+/// A category is what the engine is sent, "{@Alias}" and what the user sees; without the
+/// marker it is both.
+QString SplitAtAliasMarker(const QString &category, bool after);
+} // namespace modSubmitter
