@@ -42,8 +42,9 @@ QString CReportsKeywordSummaryReport::ErrorMessage(const QString &detailLink)
         9433,
         u"An error occurred during keyword searches for this engine. "
         u"{@BeginTag}Click here for details.{@EndTag}"_s,
-        {{u"{@BeginTag}"_s, u"<A HREF=\""_s + ReportHtml::Address(detailLink) + u"\">"_s},
-         {u"{@EndTag}"_s, u"</A>"_s}});
+        {{u"{@BeginTag}"_s,
+          u"<!--BeginDetailReportCode--><A HREF=\""_s + ReportHtml::Address(detailLink) + u"\">"_s},
+         {u"{@EndTag}"_s, u"</A><!--EndDetailReportCode-->"_s}});
 }
 
 CReportsKeywordSummaryReport::CReportsKeywordSummaryReport(const ReportMission &mission,

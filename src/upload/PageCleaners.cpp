@@ -52,6 +52,13 @@ void removeArchiveLinks(QString &line)
     line.replace(link, uR"(\1)"_s);
 }
 
+/// Keywords lead to their details by links that no marker frames.
+void unlinkDetails(QString &line)
+{
+    static const QRegularExpression link = InAnyCase(uR"(<A (?:[^>]* )?HREF="Detail-[^>]*>(.*?)</A>)"_s);
+    line.replace(link, uR"(\1)"_s);
+}
+
 struct Span {
     qsizetype Begin;
     qsizetype End;
@@ -195,6 +202,8 @@ void RankingReportCleaner::Rewrite(QString &line)
         line.replace(link->Begin, link->End - link->Begin, m_errorText);
     if (Options().RemoveActualSearchResults && (m_kind == Summary || m_kind == Detail || m_kind == Log))
         removeActualLinks(line);
+    if (!Options().UploadDetail)
+        unlinkDetails(line);
     if (!Options().VisibilityStats)
         removeBlocks(line, "VisibilityStatisticsCode"_L1);
 }
