@@ -1,4 +1,4 @@
-#include "dnsserver/TagReader.h"
+#include "core/TagReader.h"
 
 #include <algorithm>
 
