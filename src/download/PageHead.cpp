@@ -16,8 +16,6 @@ using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
 
 namespace {
-constexpr int MaximumRedirects = 10;
-
 /// The content of the first META tag of that name, as it stands in the page.
 QString MetaContent(const QString &page, const QString &name)
 {
@@ -72,20 +70,6 @@ QString ReadLocalPage(const QString &path)
                         title, Questions::Icon::Warning);
     return page;
 }
-
-QString DownloadPage(const QString &address)
-{
-    QString next = address;
-    for (int i = 0; i <= MaximumRedirects && !next.isEmpty(); ++i) {
-        CHttpClient client;
-        const QString page = client.DownloadWebpage(next, true);
-        if (!client.ServerResponse.IsRedirect())
-            return page;
-        const QString location = client.ServerResponse.Headers.Value(u"Location"_s);
-        next = location.isEmpty() ? QString() : CommonProcs::CombineUrl(client.NormalizedURL, location);
-    }
-    return {};
-}
 } // namespace
 
 PageHead PageHead::Read(const QString &page)
@@ -102,7 +86,7 @@ std::optional<PageHead> GlobalModule::GetMetaAndTitleFromPage(const QString &sPa
     if (CommonProcs::IsAbsolutePath(sPageURL)) {
         page = ReadLocalPage(sPageURL);
     } else if (modRankora::ESTABLISHCONNECTION(false)) {
-        page = DownloadPage(sPageURL);
+        page = CHttpClient().DownloadFinalPage(sPageURL).value_or(QString());
         if (page.isEmpty())
             Questions::Tell(
                 GetLocalizedText(12942, u"We were unable to download %1."_s, {{u"%1"_s, sPageURL}}),

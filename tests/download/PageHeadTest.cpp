@@ -49,9 +49,12 @@ private slots:
         QVERIFY(head);
         QCOMPARE(head->Title, u"Shop"_s);
 
-        Questions::AnswerBeforehand({1});
-        QVERIFY(!GlobalModule::GetMetaAndTitleFromPage(server.Url(u"/endless"_s)));
-        QVERIFY(Questions::TakeAsked().value(0).Text.startsWith(u"We were unable to download"_s));
+        server.Answer(u"/gone"_s, WebAnswer::OfStatus(404, {}, "<TITLE>Not Found</TITLE>"));
+        for (const QString &path : {u"/endless"_s, u"/gone"_s}) {
+            Questions::AnswerBeforehand({1});
+            QVERIFY(!GlobalModule::GetMetaAndTitleFromPage(server.Url(path)));
+            QVERIFY(Questions::TakeAsked().value(0).Text.startsWith(u"We were unable to download"_s));
+        }
     }
 };
 
