@@ -32,7 +32,7 @@ QString NamedFormat(const QLocale &locale, const QDateTime &time, const QString 
     if (name == "short time"_L1)
         return time.time().toString(u"HH:mm"_s);
     if (name == "general date"_L1) {
-        const QString date = locale.toString(time.date(), QLocale::ShortFormat);
+        const QString date = locale.toString(time.date(), Dates::GeneralDateForm());
         return time.time() == QTime(0, 0) ? date : date + u' ' + LongTime(locale, time.time());
     }
     return {};
@@ -63,6 +63,12 @@ QString PatternPiece(const QLocale &locale, const QDateTime &time, QChar letter,
     }
 }
 } // namespace
+
+QString Dates::GeneralDateForm()
+{
+    QString form = QLocale().dateFormat(QLocale::ShortFormat);
+    return form.contains("yyyy"_L1) ? form : form.replace("yy"_L1, "yyyy"_L1);
+}
 
 QString Dates::Format(double days, const QString &pattern)
 {

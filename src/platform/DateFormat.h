@@ -8,4 +8,6 @@ namespace Dates {
 /// d to dddd, m to mmmm, yy, yyyy, h, hh, n or nn for minutes, s, ss, AM/PM. Letters in
 /// double quotes and one behind a backslash stand for themselves.
 QString Format(double days, const QString &pattern);
+/// The user's short date, in Qt's letters, with the whole year: such dates are read back.
+QString GeneralDateForm();
 } // namespace Dates

@@ -21,7 +21,7 @@ private slots:
         row(u"Long Date"_s, u"Thursday, March 5, 2026"_s);
         row(u"medium time"_s, u"02:07 PM"_s);
         row(u"Long Time"_s, u"2:07:09 PM"_s);
-        row(u"General Date"_s, u"3/5/26 2:07:09 PM"_s);
+        row(u"General Date"_s, u"3/5/2026 2:07:09 PM"_s);
         row(u"M/D/YYYY h:mm:ss"_s, u"3/5/2026 14:07:09"_s);
         row(u"dddd d. mmmm yy, hh:nn AM/PM"_s, u"Thursday 5. March 26, 02:07 PM"_s);
         row(u"\"day\" dd \\d"_s, u"day 05 d"_s);
