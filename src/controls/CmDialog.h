@@ -21,6 +21,9 @@ QString ShowOpen(QWidget *owner, Request &request);
 QString ShowOpen(QWidget *owner, Request &&request);
 QStringList ShowOpenSeveral(QWidget *owner, Request request);
 QString ShowSave(QWidget *owner, Request request);
+/// The answer is a usable name that ends in DefaultExt, whatever the user typed; it is for this
+/// name that the user has agreed to overwrite.
+QString ShowSaveWithExtension(QWidget *owner, Request request);
 
 /// For tests: the files chosen in the next dialogs, first in first out; what was asked is kept.
 void AnswerBeforehand(const QList<QStringList> &answers);

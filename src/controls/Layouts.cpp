@@ -44,6 +44,32 @@ QHBoxLayout *BoxRow(QWidget *box, const QList<QWidget *> &beside)
     return row;
 }
 
+QHBoxLayout *SentenceRow(const QList<QWidget *> &parts, int indent)
+{
+    auto *row = new QHBoxLayout;
+    row->setContentsMargins(indent, 0, 0, 0);
+    row->setSpacing(6);
+    for (QWidget *part : parts)
+        row->addWidget(part);
+    row->addStretch();
+    return row;
+}
+
+QGridLayout *FieldGrid(const QList<std::pair<QString, QWidget *>> &fields)
+{
+    constexpr int SecondHalf = 3; // behind caption, control and a gap
+    auto *grid = new QGridLayout;
+    for (int i = 0; i < fields.size(); ++i) {
+        const auto &[caption, control] = fields[i];
+        const int column = i % 2 * SecondHalf;
+        grid->addWidget(LabelFor(control, caption), i / 2, column);
+        grid->addWidget(control, i / 2, column + 1);
+        grid->setColumnStretch(column + 1, 1);
+    }
+    grid->setColumnMinimumWidth(SecondHalf - 1, 8);
+    return grid;
+}
+
 QHBoxLayout *ButtonRow(const QList<QPushButton *> &left, const QList<QPushButton *> &right)
 {
     auto *row = new QHBoxLayout;

@@ -4,6 +4,7 @@
 
 #include <QList>
 
+class QGridLayout;
 class QHBoxLayout;
 class QLabel;
 class QPushButton;
@@ -21,6 +22,10 @@ QLabel *Hint(const QString &text);
 
 /// The controls that belong to a box, beside it; the box takes the room.
 QHBoxLayout *BoxRow(QWidget *box, const QList<QWidget *> &beside);
+/// Words and small boxes that read as one line.
+QHBoxLayout *SentenceRow(const QList<QWidget *> &parts, int indent = 0);
+/// Controls with their captions, two in a row.
+QGridLayout *FieldGrid(const QList<std::pair<QString, QWidget *>> &fields);
 /// The buttons below a window. Those that end it stand on the right. A dialog heeds setDefault
 /// only for a button that it holds already: call it last.
 QHBoxLayout *ButtonRow(const QList<QPushButton *> &left, const QList<QPushButton *> &right);

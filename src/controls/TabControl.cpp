@@ -46,3 +46,15 @@ void TabControl::Step(int direction)
     if (TabAvailable(tab))
         SelectTab(tab);
 }
+
+void TabControl::Reveal(QWidget *control)
+{
+    for (QWidget *page = control; page->parentWidget(); page = page->parentWidget()) {
+        // Pages lie in a stack within their tab widget.
+        auto *tabs = qobject_cast<TabControl *>(page->parentWidget()->parentWidget());
+        if (tabs && tabs->indexOf(page) >= 0)
+            tabs->setCurrentWidget(page);
+    }
+    if (control->focusPolicy() != Qt::NoFocus)
+        control->setFocus();
+}

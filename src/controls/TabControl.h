@@ -23,6 +23,10 @@ public:
     void SetTabAvailable(int tab, bool available);
     bool TabAvailable(int tab) const;
 
+    /// Turns to the page on which the control stands, through all tabs within tabs, and gives it
+    /// the focus if it takes any.
+    static void Reveal(QWidget *control);
+
 signals:
     void TabChanged(int tab);
 
