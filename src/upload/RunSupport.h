@@ -9,3 +9,9 @@ bool InsurePath(const QString &path);
 /// Makes a new folder for prepared reports, which only the user can read, and gives its path with
 /// a separator at the end. The caller removes it. Throws RunTimeError when none can be made.
 QString tempPath();
+
+/// Whether both paths lead to one file or folder that exists, be it through links or "..".
+bool IsSamePlace(const QString &path, const QString &other);
+
+/// In an unattended run, a row with this plain text for the mission whose turn it is.
+void LogUploadRow(const QString &message, const QString &status);

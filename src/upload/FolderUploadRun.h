@@ -1,0 +1,38 @@
+#pragma once
+
+#include "upload/UploadRun.h"
+
+#include <QSet>
+
+/// Gathers the queued files and the prepared reports in one local folder, and starts the FTP
+/// program with which the user uploads them.
+class FolderUploadRun : public UploadRun {
+public:
+    FolderUploadRun(const UploadMission &mission, FtpLog &log);
+
+private:
+    /// How the gathering goes on after a file.
+    enum class Next { GoOn, SkipTheRest, EndTheRun };
+
+    Outcome Deliver() override;
+    bool UserAgrees() const;
+    Next moveCopyFiles();
+    void EmptyFolder() const;
+    Next Gather(const QString &entry);
+    void MoveOrCopy(const QString &file);
+    Next AfterMissingFile(const QString &entry);
+    Next AfterCopyError(const QString &entry, const QString &cause);
+    QString CompletionTitle() const;
+    void SumUp();
+    bool runUploadProgram();
+
+    QString Destination(const QString &file) const;
+    bool LiesInFolder(const QString &file) const;
+
+    QString m_folder;
+    bool m_moving;
+    /// In upper case, of the queued files whose only copy is the one in the folder.
+    QSet<QString> m_irreplaceable;
+    int m_count = 0;
+    bool m_complete = true;
+};

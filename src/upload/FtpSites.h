@@ -1,0 +1,40 @@
+#pragma once
+
+#include "platform/Proxy.h"
+
+#include <QStringList>
+
+class CFtpClient;
+struct UploadMission;
+
+/// The proxy for uploads, as it was typed. It belongs to the user, not to a mission.
+struct FtpProxy {
+    int Type = Proxy::NoProxy;
+    QString Server{};
+    QString Port{};
+    QString UserName{};
+    QString Password{};
+
+    /// Until one was saved, that of the connection to the Internet.
+    static FtpProxy Load();
+    void Save() const;
+
+    friend bool operator==(const FtpProxy &, const FtpProxy &) = default;
+};
+
+/// Servers that the user keeps under a title, each with its proxy. Titles hold no commas, and
+/// their letter case does not count.
+namespace FtpSites {
+QStringList Titles();
+
+enum class Site { Unknown, Unreadable, Loaded };
+/// Puts the site of the mission's title in place of its own server and of the proxy.
+Site Load(UploadMission &mission, FtpProxy &proxy);
+/// Nothing happens for a mission without a title.
+void Save(const UploadMission &mission, const FtpProxy &proxy);
+void Delete(const QString &title);
+
+/// An empty text is one too: it stands for the usual port.
+bool IsPort(const QString &text);
+void setFtpClientProperties(CFtpClient &client, const UploadMission &mission, const FtpProxy &proxy);
+} // namespace FtpSites

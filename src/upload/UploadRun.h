@@ -1,0 +1,63 @@
+#pragma once
+
+#include "upload/UploadMission.h"
+#include "upload/UploadProblem.h"
+
+#include <QObject>
+
+class FtpLog;
+
+/// One run of an upload mission, from its checks to its summary. Derived classes deliver the files.
+/// It asks and tells the user itself; an unattended run tells the run log.
+class UploadRun : public QObject {
+    Q_OBJECT
+public:
+    enum class Outcome {
+        Succeeded,
+        Failed, ///< wholly or in part
+        Stopped,
+        Declined, ///< by the answer to a question, before anything was delivered
+    };
+
+    /// Returns when the run has ended and lets events run meanwhile. Throws nothing.
+    Outcome Run();
+    /// Makes Run return soon.
+    virtual void Stop();
+
+    /// Where to mend what went wrong.
+    UploadField FieldAtFault() const { return m_fieldAtFault; }
+    /// How it went, in a few words; empty for a run that was declined.
+    QString Status() const { return m_status; }
+
+signals:
+    void DomainChecked(const QString &cleanDomain);
+    /// The checks have passed and the user has agreed.
+    void Started();
+
+protected:
+    UploadRun(const UploadMission &mission, FtpLog &log);
+
+    /// Runs once the checks that hold for every way of delivery have passed.
+    virtual Outcome Deliver() = 0;
+
+    const UploadMission &Mission() const { return m_mission; }
+    FtpLog &Log() const { return m_log; }
+    bool IsStopped() const { return m_stopped; }
+    void SetStatus(const QString &text) { m_status = text; }
+    void BlameField(UploadField field) { m_fieldAtFault = field; }
+    Outcome Fail(const UploadProblem &problem);
+    /// The ranking reports, then the submitter's. False when one of them is missing from the folder.
+    bool PrepareReports(const QString &destination, bool moveFiles, bool logResults);
+
+private:
+    Outcome CheckAndDeliver();
+    bool CheckDomain();
+    /// Those of the domain; the ones that still exist join the queue.
+    QStringList QueueChangedPages();
+
+    UploadMission m_mission;
+    FtpLog &m_log;
+    bool m_stopped = false;
+    UploadField m_fieldAtFault = UploadField::None;
+    QString m_status;
+};
