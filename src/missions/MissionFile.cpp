@@ -399,15 +399,15 @@ void RememberAsLastUsed(const MissionDataType &mission)
     for (const ReportColor &color : ReportColors)
         SettingsFile::Write(u"Zevazezu", color.SettingsKey, mission.*color.Field);
 }
+} // namespace
+
+namespace MissionModule {
 
 void KeepBackup(const QString &filename)
 {
     if (CommonProcs::FileExists(filename) && !filename.contains(u".BAK"_s, Qt::CaseInsensitive))
         modRankora::FileCopy(filename, CommonProcs::RemoveExtension(filename) + u".BAK"_s);
 }
-} // namespace
-
-namespace MissionModule {
 
 MissionDataType EmptyMissionRecord()
 {

@@ -5,6 +5,8 @@
 /// Ranking missions on disk (.mis).
 namespace MissionModule {
 
+/// Copies a mission file of any kind, when there is one, to a .BAK file beside it.
+void KeepBackup(const QString &filename);
 /// Keeps the former file as .BAK. False, after a message, when the file could not be
 /// written; the old one is untouched then.
 bool WRITEMISSIONTOFILE(const MissionDataType &mission, const QString &filename);

@@ -27,9 +27,9 @@ struct Wording {
 
     QString Filled(bool moving, const QString &folder, qsizetype count) const
     {
-        const QString text = CommonProcs::FormatMessage(
-            Text.toString(),
-            {{u"{verb}"_s, moving ? u"move"_s : u"copy"_s}, {u"{done}"_s, moving ? u"moved"_s : u"copied"_s}});
+        const QString text = CommonProcs::FormatMessage(Text.toString(),
+                                                        {{u"{verb}"_s, moving ? u"move"_s : u"copy"_s},
+                                                         {u"{done}"_s, moving ? u"moved"_s : u"copied"_s}});
         return GetLocalizedText(moving ? MoveNumber : CopyNumber, text,
                                 {{u"%1"_s, folder}, {u"%2"_s, QString::number(count)}});
     }
@@ -38,25 +38,29 @@ struct Wording {
 Wording QuestionWithoutProgram(qsizetype queued)
 {
     if (queued == 0)
-        return {9132, 9133,
-                u"No FTP program was specified.  Do you wish to {verb} the report files to %1 without loading "
-                "your FTP program?"};
+        return {
+            9132, 9133,
+            u"No FTP program was specified.  Do you wish to {verb} the report files to %1 without loading "
+            "your FTP program?"};
     if (queued == 1)
         return {9137, 9138,
                 u"No FTP program was specified.  Do you wish to {verb} the one queued file AND the selected "
                 "report files to %1 without loading your FTP program?"};
-    return {9139, 9140,
-            u"No FTP program was specified.  Do you wish to {verb} the %2 queued files AND the selected report "
-            "files to %1 without loading your FTP program?"};
+    return {
+        9139, 9140,
+        u"No FTP program was specified.  Do you wish to {verb} the %2 queued files AND the selected report "
+        "files to %1 without loading your FTP program?"};
 }
 
 Wording Question(const UploadMission &mission)
 {
     const qsizetype queued = mission.PageQueue.size();
     if (!mission.PrepareReportFiles && queued == 1)
-        return {9145, 9146, u"Do you wish to {verb} the one queued file to %1 without loading your FTP program?"};
+        return {9145, 9146,
+                u"Do you wish to {verb} the one queued file to %1 without loading your FTP program?"};
     if (!mission.PrepareReportFiles)
-        return {9147, 9148, u"Do you wish to {verb} the %2 queued files to %1 without loading your FTP program?"};
+        return {9147, 9148,
+                u"Do you wish to {verb} the %2 queued files to %1 without loading your FTP program?"};
     if (mission.UploadProgram.isEmpty())
         return QuestionWithoutProgram(queued);
     if (queued == 0)
@@ -65,9 +69,10 @@ Wording Question(const UploadMission &mission)
         return {9141, 9142,
                 u"Do you wish to {verb} the one queued file AND the selected report file(s) to %1 without "
                 "loading your FTP program?"};
-    return {9143, 9144,
-            u"Do you wish to {verb} the %2 queued files AND the selected report file(s) to %1 without loading "
-            "your FTP program?"};
+    return {
+        9143, 9144,
+        u"Do you wish to {verb} the %2 queued files AND the selected report file(s) to %1 without loading "
+        "your FTP program?"};
 }
 
 constexpr Wording AllGathered{
@@ -133,10 +138,12 @@ bool FolderUploadRun::UserAgrees() const
     QString question = Question(Mission()).Filled(m_moving, m_folder, Mission().PageQueue.size());
     if (m_moving)
         question += u"\r\n\r\n"_s
-            + GetLocalizedText(9136,
-                               u"(WARNING: Files will be DELETED from original directory after being copied to "
-                               "the upload directory)."_s);
-    return UnattendedRun || Questions::Confirm(question, GetLocalizedText(6316, u"Confirm"_s), Icon::Question, false);
+            + GetLocalizedText(
+                        9136,
+                        u"(WARNING: Files will be DELETED from original directory after being copied to "
+                        "the upload directory)."_s);
+    return UnattendedRun
+        || Questions::Confirm(question, GetLocalizedText(6316, u"Confirm"_s), Icon::Question, false);
 }
 
 FolderUploadRun::Next FolderUploadRun::moveCopyFiles()
@@ -207,13 +214,14 @@ FolderUploadRun::Next FolderUploadRun::AfterMissingFile(const QString &entry)
     if (UnattendedRun)
         return Next::GoOn;
     const BusyPointer pointer(Screen::Normal);
-    const int button = Questions::Ask(
-        {.Text = GetLocalizedText(9149,
-                                  u"%1\r\nFile or path does not exist.  Please correct the path to the file on "
-                                  "the first tab, and try again."_s,
-                                  {{u"%1"_s, entry}}),
-         .Title = GetLocalizedText(8715, u"File not found"_s),
-         .Buttons = {u"OK"_s, u"Cancel"_s}});
+    const int button =
+        Questions::Ask({.Text = GetLocalizedText(
+                            9149,
+                            u"%1\r\nFile or path does not exist.  Please correct the path to the file on "
+                            "the first tab, and try again."_s,
+                            {{u"%1"_s, entry}}),
+                        .Title = GetLocalizedText(8715, u"File not found"_s),
+                        .Buttons = {u"OK"_s, u"Cancel"_s}});
     return button == 1 ? Next::GoOn : Next::SkipTheRest;
 }
 
@@ -242,7 +250,8 @@ void FolderUploadRun::SumUp()
     const Wording wording = withReports ? AllGathered : m_count == 1 ? OneGathered : SomeGathered;
     const QString summary = m_complete
         ? wording.Filled(m_moving, m_folder, m_count)
-        : u"Not all files could be prepared. The Results tab names those that are missing from %1."_s.arg(m_folder);
+        : u"Not all files could be prepared. The Results tab names those that are missing from %1."_s.arg(
+            m_folder);
     if (withReports) {
         Log().AddLine({});
         Log().AddLine(summary);

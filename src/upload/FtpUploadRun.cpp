@@ -22,7 +22,8 @@ QString Question(const UploadMission &mission)
     const QString target = mission.FTPHost + (folder.startsWith(u'/') ? folder : u'/' + folder);
     const qsizetype count = mission.PageQueue.size();
     const std::initializer_list<CommonProcs::Replacement> one{{u"%1"_s, target}};
-    const std::initializer_list<CommonProcs::Replacement> many{{u"%1"_s, QString::number(count)}, {u"%2"_s, target}};
+    const std::initializer_list<CommonProcs::Replacement> many{{u"%1"_s, QString::number(count)},
+                                                               {u"%2"_s, target}};
 
     if (count == 0 && mission.PrepareReportFiles)
         return GetLocalizedText(9239, u"Upload report files to ftp://%1 ?"_s, one);
@@ -31,17 +32,19 @@ QString Question(const UploadMission &mission)
                           : GetLocalizedText(9243, u"Upload %1 files to ftp://%2 ?"_s, many);
     return count == 1
         ? GetLocalizedText(9240, u"Upload one queued file AND the selected report files to ftp://%1 ?"_s, one)
-        : GetLocalizedText(9241, u"Upload %1 queued files AND the selected report files to ftp://%2 ?"_s, many);
+        : GetLocalizedText(9241, u"Upload %1 queued files AND the selected report files to ftp://%2 ?"_s,
+                           many);
 }
 
 bool GoesOnWithout(const QString &entry)
 {
     return Questions::Confirm(
-        GetLocalizedText(9244,
-                         u"%1\r\nFile or path does not exist.  You will need to correct the path to this file on "
-                         "the first tab before the file can be processed.\r\n\r\nWould you like to continue "
-                         "uploading the remaining files?"_s,
-                         {{u"%1"_s, entry}}),
+        GetLocalizedText(
+            9244,
+            u"%1\r\nFile or path does not exist.  You will need to correct the path to this file on "
+            "the first tab before the file can be processed.\r\n\r\nWould you like to continue "
+            "uploading the remaining files?"_s,
+            {{u"%1"_s, entry}}),
         GetLocalizedText(8715, u"File not found"_s));
 }
 
@@ -54,7 +57,8 @@ QString Summary(int uploaded, int notUploaded)
         text += u"  "_s + GetLocalizedText(9187, u"1 file failed to upload."_s);
     else if (notUploaded > 1)
         text += u"  "_s
-            + GetLocalizedText(9188, u"%1 files failed to upload."_s, {{u"%1"_s, QString::number(notUploaded)}});
+            + GetLocalizedText(9188, u"%1 files failed to upload."_s,
+                               {{u"%1"_s, QString::number(notUploaded)}});
     return text;
 }
 
@@ -69,7 +73,8 @@ UploadProblem OtherFtpProblem(const QString &text)
 }
 } // namespace
 
-FtpUploadRun::FtpUploadRun(const UploadMission &mission, const FtpProxy &proxy, FtpLog &log, bool suppressInfoMsgs)
+FtpUploadRun::FtpUploadRun(const UploadMission &mission, const FtpProxy &proxy, FtpLog &log,
+                           bool suppressInfoMsgs)
     : UploadRun(mission, log)
     , m_proxy(proxy)
     , m_bSuppressInfoMsgs(suppressInfoMsgs)
@@ -94,9 +99,10 @@ UploadRun::Outcome FtpUploadRun::Deliver()
     if (const auto problem = UploadChecks::OfServer(Mission(), m_proxy))
         return Fail(*problem);
     if (Mission().FTPPort.isEmpty())
-        return Fail({GetLocalizedText(9236, u"You must enter the FTP port.  The standard port for FTP is 21."_s),
-                     GetLocalizedText(9237, u"Missing FTP Port"_s), UploadField::Port,
-                     GetLocalizedText(9238, u"FTP port not specified."_s)});
+        return Fail(
+            {GetLocalizedText(9236, u"You must enter the FTP port.  The standard port for FTP is 21."_s),
+             GetLocalizedText(9237, u"Missing FTP Port"_s), UploadField::Port,
+             GetLocalizedText(9238, u"FTP port not specified."_s)});
     if (!UserAgrees())
         return Outcome::Declined;
     emit Started();
@@ -135,7 +141,8 @@ UploadRun::Outcome FtpUploadRun::PrepareAndSend()
         return Send(files, true);
 
     const QString folder = tempPath();
-    const auto remove = qScopeGuard([&] { FailSafe::Quietly([&] { GlobalModule::RemoveDirectory(folder, true); }); });
+    const auto remove =
+        qScopeGuard([&] { FailSafe::Quietly([&] { GlobalModule::RemoveDirectory(folder, true); }); });
     const bool complete = PrepareReports(folder, false, false);
     CommonProcs::AddFilesToCollection(files, folder, u"*.*"_s);
     return Send(files, complete);
@@ -158,11 +165,12 @@ std::optional<UploadRun::Outcome> FtpUploadRun::ListQueuedFiles(QStringList &fil
 
 UploadRun::Outcome FtpUploadRun::FailWithoutFiles()
 {
-    return Fail({GetLocalizedText(9246,
-                                  u"Could not find any valid files to uploaded.  You must make corrections to the "
-                                  "file path(s) on the first tab before trying to upload again."_s),
-                 GetLocalizedText(9247, u"No valid files"_s), UploadField::Queue,
-                 GetLocalizedText(9248, u"Could not find any valid files to upload."_s)});
+    return Fail(
+        {GetLocalizedText(9246,
+                          u"Could not find any valid files to uploaded.  You must make corrections to the "
+                          "file path(s) on the first tab before trying to upload again."_s),
+         GetLocalizedText(9247, u"No valid files"_s), UploadField::Queue,
+         GetLocalizedText(9248, u"Could not find any valid files to upload."_s)});
 }
 
 UploadRun::Outcome FtpUploadRun::Send(const QStringList &files, bool reportsAreComplete)
@@ -219,16 +227,18 @@ UploadRun::Outcome FtpUploadRun::FailAfter(const RunTimeError &error)
         return notLoggedIn(UploadField::ProxyType);
     case CFtpClient::FolderRefused:
         SetStatus(GetLocalizedText(9252, u"Error: Invalid Directory"_s));
-        return Fail({GetLocalizedText(9251,
-                                      u"Unable to switch to directory %1.  Make sure the directory name you are "
-                                      "uploading to is valid and you have security permissions to access this "
-                                      "directory.  Press the Browse button to find a valid directory."_s,
-                                      folder),
-                     GetLocalizedText(7002, u"Invalid Directory"_s), UploadField::RemoteDirectory,
-                     GetLocalizedText(9253, u"Unable to switch to directory %1"_s, folder), Icon::Information});
+        return Fail(
+            {GetLocalizedText(9251,
+                              u"Unable to switch to directory %1.  Make sure the directory name you are "
+                              "uploading to is valid and you have security permissions to access this "
+                              "directory.  Press the Browse button to find a valid directory."_s,
+                              folder),
+             GetLocalizedText(7002, u"Invalid Directory"_s), UploadField::RemoteDirectory,
+             GetLocalizedText(9253, u"Unable to switch to directory %1"_s, folder), Icon::Information});
     case CFtpClient::UploadRefused:
         SetStatus(GetLocalizedText(9254, u"Error: Permission Denied"_s));
-        return Fail({error.Description, GetLocalizedText(7014, u"Permission Denied"_s), UploadField::RemoteDirectory,
+        return Fail({error.Description, GetLocalizedText(7014, u"Permission Denied"_s),
+                     UploadField::RemoteDirectory,
                      GetLocalizedText(9255, u"Upload permissions denied for directory %1"_s, folder),
                      Icon::Information});
     default:

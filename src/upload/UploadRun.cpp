@@ -52,7 +52,8 @@ UploadRun::Outcome UploadRun::Run()
 
     if (outcome == Outcome::Stopped) {
         m_status = GetLocalizedText(9182, u"Upload Aborted"_s);
-        LogUploadRow(GetLocalizedText(9222, u"Upload process aborted."_s), GetLocalizedText(9911, u"Aborted"_s));
+        LogUploadRow(GetLocalizedText(9222, u"Upload process aborted."_s),
+                     GetLocalizedText(9911, u"Aborted"_s));
     } else if (outcome == Outcome::Failed && m_status.isEmpty()) {
         m_status = GetLocalizedText(10802, u"Failed"_s);
     }

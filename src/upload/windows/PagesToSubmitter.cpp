@@ -1,0 +1,92 @@
+#include "upload/windows/PagesToSubmitter.h"
+
+#include "controls/CmDialog.h"
+#include "core/GlobalModule.h"
+#include "core/modRankora.h"
+#include "core/windows/MainFormHost.h"
+#include "missions/MissionLock.h"
+#include "platform/CommonModule.h"
+#include "platform/CommonProcs.h"
+#include "platform/windows/CommonProcs.h"
+#include "submitter/SubmitterMissionFile.h"
+#include "upload/PageQueue.h"
+#include "upload/UploadMission.h"
+
+#include <QWidget>
+
+using namespace Qt::StringLiterals;
+using CommonModule::GetLocalizedText;
+
+namespace {
+enum class Choice { Unanswered, Replace, Append, Cancel };
+
+/// Empty when the user cancels.
+QString ChooseMission(const QString &domain, QWidget *owner)
+{
+    CmDialog::Request request{.DialogTitle = GetLocalizedText(9671, u"Open"_s),
+                              .Filter = GetLocalizedText(9672, u"Submitter Mission Files (*.smis)|*.smis"_s),
+                              .InitDir = GlobalModule::DefaultMissionFolder,
+                              .FileName = modRankora::DOMAINTOFILENAME(domain, {}, u".smis"_s),
+                              .DefaultExt = u"smis"_s,
+                              .FileMustExist = false};
+    do {
+        const QString chosen = CmDialog::ShowOpen(owner, request);
+        if (chosen.isEmpty())
+            return {};
+        request.FileName = modRankora::ChangeFileExtension(chosen, request.DefaultExt);
+    } while (!CommonProcs::IsValidFileName(request.FileName));
+    return request.FileName;
+}
+
+Choice AskAboutExisting(const QString &path)
+{
+    return Choice(CommonProcs::CustomMessageBox().ShowCustom(
+        GetLocalizedText(
+            9120,
+            u"\r\nThe file '%1' already exists.\r\n\r\n"
+            "Click 'Replace Existing Mission' to replace your Submitter existing mission with a new "
+            "Submitter mission of the same file name.\r\n\r\n"
+            "Click 'Add URLs to Existing Mission' will add the URLs in the Upload mission to your "
+            "existing Submitter mission.\r\n"_s,
+            {{u"%1"_s, path}}),
+        u"Submitter Mission Options"_s,
+        {u"&Replace Existing Mission"_s, GetLocalizedText(9123, u"&Add URLs to Existing Mission"_s),
+         GetLocalizedText(3220, u"&Cancel"_s)}));
+}
+
+bool WriteNewMission(const QString &path, const QString &domain, const QStringList &pages)
+{
+    // A window that shows the mission would save its own version over the new one.
+    if (MissionLock lock; !CommonProcs::FileExists(path) || lock.GetMissionLock(path))
+        return SubmitterHandOver::CreateMission(path, domain, SubmitterHandOver::ForAllEngines(pages));
+    Questions::Tell(u"%1\r\n\r\nThis mission is open. Close it before you replace it."_s.arg(path),
+                    GetLocalizedText(9204, u"File Not Saved"_s), Questions::Icon::Warning);
+    return false;
+}
+} // namespace
+
+void AddPagesToSubmitter(const UploadMission &mission, QWidget *owner)
+{
+    if (mission.PageQueue.isEmpty()) {
+        Questions::Tell(
+            9119,
+            u"No pages found. You must add one or more pages to the queue before you can use this "
+            "command."_s,
+            11930, u"No Pages"_s, Questions::Icon::Warning);
+        return;
+    }
+    const QString path = ChooseMission(mission.DomainName, owner);
+    if (path.isEmpty())
+        return;
+    const QStringList pages = PageQueue::PageNames(mission.PageQueue);
+    const Choice choice = CommonProcs::FileExists(path) ? AskAboutExisting(path) : Choice::Replace;
+    MainFormHost &main = MainFormHost::Current();
+    if (choice == Choice::Replace) {
+        if (WriteNewMission(path, mission.DomainName, pages))
+            main.OpenFile(path, false, false);
+    } else if (choice == Choice::Append) {
+        // By name, because the submitter's window uses this one.
+        if (QWidget *submitter = main.OpenFile(path, false, false))
+            QMetaObject::invokeMethod(submitter, "AppendMission", Q_ARG(QStringList, pages));
+    }
+}
