@@ -77,6 +77,8 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    enum ImportMethod { KeywordService = 0, MetaTag = 1, LogAnalysis = 2 };
+
     // Controls and their places
     QWidget *BuildImportFrame();
     QWidget *BuildReporterFrame();

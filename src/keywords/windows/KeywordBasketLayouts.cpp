@@ -3,6 +3,7 @@
 #include "controls/Layouts.h"
 #include "controls/LinkLabel.h"
 #include "controls/TextBox.h"
+#include "keywords/KeywordServices.h"
 #include "platform/ConnectHandler.h"
 #include "platform/windows/HelpTopics.h"
 
@@ -116,7 +117,11 @@ QWidget *KeywordBasket::BuildImportFrame()
         optImportMethod->addButton(option, index);
         layout->addWidget(option);
     }
-    optImportMethod->button(0)->setChecked(true);
+    using KeywordServices::HasConnector;
+    using KeywordServices::Service;
+    optImportMethod->button(KeywordService)->setVisible(HasConnector(Service::Research));
+    optImportMethod->button(LogAnalysis)->setVisible(HasConnector(Service::LogAnalysis));
+    optImportMethod->button(HasConnector(Service::Research) ? KeywordService : MetaTag)->setChecked(true);
 
     layout->addSpacing(layout->spacing());
     layout->addWidget(cmdImportKeywords);
