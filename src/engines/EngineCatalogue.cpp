@@ -43,18 +43,6 @@ QString AllRegions()
 {
     return CommonModule::GetLocalizedText(439, u"All"_s);
 }
-
-/// Whether the page builder has anything to do for the engine: directories and paid
-/// listings take no pages.
-bool EngineNeedsCreatedPages(const QString &engine)
-{
-    const QString packName = CommonProcs::MakeSafeName(engine);
-    const QString choice = GlobalModule::EngineDefinitionStore.GetText(packName + "RunGenerator"_L1);
-    if (!choice.isEmpty())
-        return choice != "0"_L1;
-    const QString type = GlobalModule::EngineDefinitionStore.GetText(packName + "Type"_L1, u"1"_s);
-    return type != "2"_L1 && type != "3"_L1;
-}
 } // namespace
 
 void EngineCatalogue::Load(const QStringList &names, const QString &preferredEngines,
@@ -233,4 +221,14 @@ EngineTypes::EngineTypes(const QString &types)
         Names.append(fields.value(0));
         Labels.append(fields.value(1, fields.value(0)));
     }
+}
+
+bool EngineNeedsCreatedPages(const QString &engine)
+{
+    const QString packName = CommonProcs::MakeSafeName(engine);
+    const QString choice = GlobalModule::EngineDefinitionStore.GetText(packName + "RunGenerator"_L1);
+    if (!choice.isEmpty())
+        return choice != "0"_L1;
+    const QString type = GlobalModule::EngineDefinitionStore.GetText(packName + "Type"_L1, u"1"_s);
+    return type != "2"_L1 && type != "3"_L1;
 }

@@ -90,3 +90,6 @@ struct EngineTypes {
 
 /// Stands in the lists of hosts that also advise without a certain engine.
 QString GenericEngineName();
+/// Whether the page builder has anything to do for the engine: directories and paid
+/// listings take no pages.
+bool EngineNeedsCreatedPages(const QString &engine);

@@ -25,6 +25,8 @@ using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
 
 namespace {
+const QString PreferredRankingKey = u"ReporterPreferredEngines"_s;
+
 /// The engine's own row. A site can feed an engine of the same name, which has a row below it.
 int FindRoot(const TreeList *tree, const QString &name)
 {
@@ -158,6 +160,18 @@ void EngineList::InitEngines(const QString &engineList, const QString &preferred
         return !cancel;
     });
     RefreshLists();
+}
+
+void EngineList::InitRankingEngines()
+{
+    const KeyedDataFile &definitions = GlobalModule::EngineDefinitionStore;
+    InitEngines(definitions.GetText(GlobalModule::EngineListKey),
+                GlobalModule::UserStore.GetText(PreferredRankingKey), definitions.GetText(u"EngineTypes"_s));
+}
+
+void EngineList::StorePreferredRankingEngines() const
+{
+    GlobalModule::UserStore.SetValue(PreferredRankingKey, PreferredEngines());
 }
 
 void EngineList::FillTypes(const EngineTypes &types)

@@ -56,10 +56,7 @@ frmSelectEngines::frmSelectEngines(QWidget *owner)
     ConnectHandler(cmdOK, &QPushButton::clicked, this, &frmSelectEngines::cmdOK_Click);
     connect(cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
 
-    const KeyedDataFile &definitions = GlobalModule::EngineDefinitionStore;
-    EngineList1->InitEngines(definitions.GetText(GlobalModule::EngineListKey),
-                             GlobalModule::UserStore.GetText(u"ReporterPreferredEngines"_s),
-                             definitions.GetText(u"EngineTypes"_s));
+    EngineList1->InitRankingEngines();
     EngineList1->setFocus();
     setMinimumSize(sizeHint()); // wrapped instructions count only here
 }
@@ -87,7 +84,7 @@ void frmSelectEngines::cmdOK_Click()
         return;
 
     UpdateMissionFiles(missions, engines);
-    GlobalModule::UserStore.SetValue(u"ReporterPreferredEngines"_s, EngineList1->PreferredEngines());
+    EngineList1->StorePreferredRankingEngines();
     EngineList1->UnselectAll();
     cmdCancel->setFocus();
 }
