@@ -18,3 +18,17 @@ private:
     std::unique_ptr<FileLock> m_lock;
     QString m_path;
 };
+
+/// Claims a results folder, so that only one mission at a time writes there.
+class ResultsFolderLock {
+public:
+    /// False when another holder has the folder.
+    bool GetResultsFolderLock(const QString &folder);
+    void ReleaseResultsFolderLock() { m_lock.Release(); }
+
+    /// For the run log.
+    static QString InUseText();
+
+private:
+    FileLock m_lock;
+};

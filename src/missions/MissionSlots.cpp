@@ -15,10 +15,23 @@ using GlobalModule::MissionWindows;
 
 namespace {
 
+/// Where a new mission differs from a file without keys.
+void SETDEFAULTVALUES(MissionDataType &mission)
+{
+    mission.ParallelSearches = 8;
+    mission.TimeOut = 50;
+    mission.SearchURLsCheck2 = 0;
+    mission.StoreData = 0;
+}
+
 /// The user's last settings.
 MissionDataType NewMissionRecord()
 {
     MissionDataType mission = MissionModule::EmptyMissionRecord();
+    SETDEFAULTVALUES(mission);
+    mission.MissionID = MissionModule::NextMissionNumber();
+    mission.DomainName = SettingsFile::Read(u"Application", u"LastDomain");
+    mission.CompetitorDomains = SettingsFile::Read(u"Application", u"LastCompetitorDomain");
     mission.MinSearchDelay = SettingsFile::ReadInt(u"Zevazezu", u"MinSearchDelay", 2);
     mission.MaxSearchDelay = SettingsFile::ReadInt(u"Zevazezu", u"MaxSearchDelay", 6);
     if (MissionModule::MinSlowSearch() < 0)
@@ -56,8 +69,8 @@ void DELETEMISSION(int missionIndex)
 int CREATENEWMISSION(const WindowMaker &makeWindow)
 {
     const int slot = TakeSlot();
-    *MissionRecords[slot] = NewMissionRecord();
     try {
+        *MissionRecords[slot] = NewMissionRecord();
         MissionWindows[slot].Form = makeWindow(slot);
     } catch (...) {
         DELETEMISSION(slot);

@@ -23,6 +23,9 @@ QStringList SuccessorsOf(const QString &engine)
     successors.removeAll(engine);
     return successors;
 }
+} // namespace
+
+namespace MissionModule {
 
 void PickEngines(MissionDataType &mission, const QStringList &engines)
 {
@@ -40,9 +43,6 @@ void PickEngines(MissionDataType &mission, const QStringList &engines)
     mission.OldEngineName = oldNames;
     mission.PickedEnginesDetailError = errors;
 }
-} // namespace
-
-namespace MissionModule {
 
 void ReplaceRetiredEngines(MissionDataType &mission)
 {

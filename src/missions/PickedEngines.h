@@ -4,11 +4,13 @@
 
 /// Changes to the engines that a mission searches.
 namespace MissionModule {
+/// Makes these the mission's engines. One that it had already keeps what the last run left.
+void PickEngines(MissionDataType &mission, const QStringList &engines);
+
 /// Puts successors in the place of retired engines and drops engines listed twice. The name
 /// under which an engine was picked stays in OldEngineName.
 void ReplaceRetiredEngines(MissionDataType &mission);
 
-/// Makes these the engines of a mission file. One that it had already keeps what the last run
-/// left. False when the file is in use, or cannot be read or written.
+/// PickEngines for a mission file. False when it is in use, or cannot be read or written.
 bool PickEnginesInFile(const QString &filename, const QStringList &engines);
 } // namespace MissionModule

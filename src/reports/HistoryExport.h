@@ -7,6 +7,9 @@ struct MissionDataType;
 /// The mission's history as a text file for spreadsheets.
 namespace Reports1 {
 
+/// What a mission's ExportOption holds.
+enum ExportPeriod { Custom = 1, Today = 2, SinceLastExport = 3 };
+
 struct ExportRequest {
     const MissionDataType &Mission; ///< its export settings count
     QString Filename; ///< a path, or a bare name for a file in the program folder

@@ -112,7 +112,10 @@ bool MissionRun::PrepareStart()
         return false;
     }
     if (!m_host.ValidateAndSave()) {
-        FailStart(u"The mission's settings are not complete, or it could not be saved."_s);
+        GoIdle();
+        if (GlobalModule::UnattendedRun)
+            LeaveMissionList();
+        emit Finished(false);
         return false;
     }
     // A ranking is worth more than either.

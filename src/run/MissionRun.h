@@ -85,6 +85,7 @@ private:
     bool SendEmail();
     void EndAttended(bool uploaded, bool mailed);
     void EndUnattended(Outcome outcome, const QString &message = {});
+    void LeaveMissionList();
     bool RestartAfterLostConnection();
     void GoIdle();
 
@@ -92,6 +93,7 @@ private:
     bool CREATEREPORTS();
     bool WriteReports();
     void ExportHistory();
+    void ExportGlintboard() const;
     void PublishMenu(const QString &menuFile);
     void PrepareBulletins(const QString &menuFolder);
     void CREATELOGFILE();

@@ -61,8 +61,10 @@ void MissionRun::Download1_EndRun(bool success)
             success = success && FinishSearches();
             if (Mission().chkLog == 1)
                 CREATELOGFILE();
-            if (success)
+            if (success) {
+                Handlers::Guard([this] { ExportGlintboard(); });
                 SendReports(uploaded, mailed);
+            }
         }
     } catch (const std::exception &error) {
         Handlers::ReportEscaped(error);
@@ -166,17 +168,21 @@ void MissionRun::EndAttended(bool uploaded, bool mailed)
                                 SettingsFile::Read(u"Check Update", key + u"Temp"_s, u"0"_s));
         m_host.ResultsButton_Click();
     }
-    m_host.cmdExportGlintboard_Click();
 }
 
 /// Tells the run log, and lets the mission list go on.
 void MissionRun::EndUnattended(Outcome outcome, const QString &message)
 {
-    if (GlobalModule::MissionHangUp)
-        MainWindowHost::Current().HangUp();
     const QString status = outcome == Outcome::Completed ? GetLocalizedText(9721, u"Completed"_s)
                                                          : GetLocalizedText(10802, u"Failed"_s);
     GlobalModule::UpdateLog(CurrentListEntry(), message, status);
+    LeaveMissionList();
+}
+
+void MissionRun::LeaveMissionList()
+{
+    if (GlobalModule::MissionHangUp)
+        MainWindowHost::Current().HangUp();
     if (GlobalModule::UnattendedMissionIndex < GlobalModule::UnattendedMissions.size())
         GlobalModule::UnattendedMissions[GlobalModule::UnattendedMissionIndex].clear();
     if (!GlobalModule::KeepMissionWindow)

@@ -18,8 +18,8 @@ public:
     /// The results folder as it stands in the window, which may not be saved yet.
     virtual QString ResultsDirText() const = 0;
     virtual bool UpdateCheck() const = 0;
-    /// Checks the mission, brings the record up to date and saves it. False, after telling why,
-    /// when it cannot run.
+    /// Checks the mission, brings the record up to date and saves it. False when it cannot run,
+    /// after telling why: the user, or the run log when nobody is there.
     virtual bool ValidateAndSave() = 0;
     /// The engine's position in the window's engine list, from 1; part of stored pages' names.
     virtual int EngineId(const QString &engineName) const = 0;
@@ -46,7 +46,6 @@ public:
     virtual void SendEmail();
     virtual void AbortEmail() { }
     virtual void ResultsButton_Click() { }
-    virtual void cmdExportGlintboard_Click() { }
     /// Fetches and analyses top-ranked pages. False when it was stopped.
     virtual bool AnalyzeTopPages() { return true; }
     /// Asks, for 20 seconds, whether to run again after a lost connection.

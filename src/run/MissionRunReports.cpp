@@ -7,7 +7,10 @@
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
+#include "platform/DateFormat.h"
+#include "platform/FailSafe.h"
 #include "platform/SettingsFile.h"
+#include "reports/CGlintboard.h"
 #include "reports/CReports.h"
 #include "reports/CReportsLogReport.h"
 #include "reports/HistoryExport.h"
@@ -89,7 +92,7 @@ bool MissionRun::WriteReports()
 
 void MissionRun::ExportHistory()
 {
-    enum Period { Custom = 1, Today = 2, SinceLastExport = 3 };
+    using enum Reports1::ExportPeriod;
     const MissionDataType &mission = Mission();
     const auto typed = [](double date) { return date == 0 ? QString() : CommonProcs::DateToText(date); };
     double from = 0;
@@ -109,6 +112,24 @@ void MissionRun::ExportHistory()
                            .ToDate = typed(to),
                            .bSilent = true});
     ReportStepDone(1);
+}
+
+void MissionRun::ExportGlintboard() const
+{
+    const MissionDataType &mission = Mission();
+    if (mission.chkExportToGlintboard != 1 || mission.txtGBDataStoreLocation.trimmed().isEmpty())
+        return;
+    GlobalModule::SetStatus(u"Loglumen Glintboards Export..."_s);
+    CGlintboard glintboard(mission.LastRunDate,
+                           {.Guid = mission.lblMissionGuid,
+                            .Title = mission.MissionName,
+                            .ReportTitle = u"Search Rankings"_s,
+                            .RunTime = Dates::Format(mission.LastRunDate, u"General Date"_s)});
+    glintboard.SetGlintboardDataStorePath(mission.txtGBDataStoreLocation);
+    glintboard.SetGlintboardDBManagerPath(AppInfo::ProgramFolder());
+    glintboard.SetHistoryFileName(GetHistoryFileName());
+    if (!glintboard.ExportAllDB())
+        FailSafe::Note(u"The rankings of \"%1\" did not reach the Glintboards."_s.arg(mission.MissionName));
 }
 
 /// The full menu becomes "menu.htm"; the numbered one, to which older reports link, leads there.

@@ -73,6 +73,7 @@ bool RecordHost::ValidateAndSave()
     demand(CommonProcs::CreateFolderPath(mission.OutputPath), noFolder);
     demand(QTemporaryFile(CommonProcs::PathJoin(mission.OutputPath, u"XXXXXX.tmp"_s)).open(),
            u"The results folder %1 cannot be written to."_s.arg(mission.OutputPath));
+    demand(m_folderLock.GetResultsFolderLock(mission.OutputPath), ResultsFolderLock::InUseText());
     demand(Save(), u"The mission file cannot be written."_s);
     return true;
 }

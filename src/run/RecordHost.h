@@ -19,11 +19,13 @@ public:
     int EngineId(const QString &engineName) const override;
     void RunDatesChanged() override { m_dataChanged = true; }
     void CHANGEBUTTONSTATE(bool idle) override;
+    void ReleaseResultsFolderLock() override { m_folderLock.ReleaseResultsFolderLock(); }
 
 private:
     bool Save() const;
 
     MissionLock m_lock;
+    ResultsFolderLock m_folderLock;
     bool m_dataChanged = false;
     int m_slot = -1;
 };

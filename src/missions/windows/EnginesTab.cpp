@@ -1,0 +1,78 @@
+#include "missions/windows/EnginesTab.h"
+
+#include "controls/Layouts.h"
+#include "core/GlobalModule.h"
+#include "engines/windows/EngineList.h"
+#include "missions/PickedEngines.h"
+
+#include <QVBoxLayout>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+const QString PreferredKey = u"ReporterPreferredEngines"_s;
+}
+
+EnginesTab::EnginesTab()
+    : EngineList1(Named(new EngineList, u"EngineList1"_s))
+{
+    PageLayout(this)->addWidget(EngineList1);
+    setFocusProxy(EngineList1);
+
+    GlobalModule::LoadCustomEngine();
+    const KeyedDataFile &definitions = GlobalModule::EngineDefinitionStore;
+    EngineList1->InitEngines(definitions.GetText(GlobalModule::EngineListKey),
+                             GlobalModule::UserStore.GetText(PreferredKey), definitions.GetText(u"EngineTypes"_s));
+
+    connect(EngineList1, &EngineList::StateChanged, this, &MissionTab::Changed);
+    connect(EngineList1, &EngineList::EngineSelected, this, [this] {
+        emit Changed();
+        emit EngineSelected(EngineList1->SelectedCount());
+    });
+}
+
+void EnginesTab::Load(const MissionDataType &mission)
+{
+    EngineList1->SetDontPromptForFilteredEngines(true);
+    Pick(mission);
+    EngineList1->SetEngineGeo(mission.EngineGeo);
+    EngineList1->SetEngineType(mission.EngineType);
+    EngineList1->SetEngineImportance(mission.EngineImportance);
+    EngineList1->SetEngineRegion(mission.EngineRegion);
+    EngineList1->SetDontPromptForFilteredEngines(false);
+}
+
+void EnginesTab::Save(MissionDataType &mission) const
+{
+    MissionModule::PickEngines(mission, EngineList1->SelEngineList().split(u',', Qt::SkipEmptyParts));
+    mission.EngineGeo = EngineList1->EngineGeo();
+    mission.EngineType = EngineList1->EngineType();
+    mission.EngineImportance = EngineList1->EngineImportance();
+    mission.EngineRegion = EngineList1->EngineRegion();
+}
+
+void EnginesTab::Withdraw(const QStringList &engines, const MissionDataType &mission)
+{
+    if (engines.isEmpty())
+        return;
+    for (const QString &engine : engines)
+        EngineList1->RemoveEngine(engine);
+    Pick(mission);
+    emit Changed();
+}
+
+int EnginesTab::EngineId(const QString &engine) const
+{
+    return EngineList1->EngineId(engine);
+}
+
+void EnginesTab::StorePreferredEngines() const
+{
+    GlobalModule::UserStore.SetValue(PreferredKey, EngineList1->PreferredEngines());
+}
+
+void EnginesTab::Pick(const MissionDataType &mission)
+{
+    if (!mission.PickedEngines.isEmpty()) // the list would take no names for all
+        EngineList1->SetSelEngineList(mission.PickedEngines.join(u','));
+}
