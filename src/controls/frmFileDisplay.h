@@ -12,7 +12,12 @@ class frmFileDisplay : public QDialog {
 public:
     explicit frmFileDisplay(QWidget *parent);
 
+    /// Shows the source of a page and returns the phrase that the user marks in it; empty when
+    /// the user cancels or has been told that the file cannot be read.
+    static QString SelectHTMLText(const QString &path, QWidget *owner);
+
     TextBox *const TextBuffer;
     QLabel *const lblInstructions;
     QPushButton *const cmdOK;
+    QPushButton *const cmdCancel; ///< hidden at first
 };

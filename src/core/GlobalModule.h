@@ -169,6 +169,8 @@ bool SetWebPageEditorPath(const QString &path);
 
 /// The engines of a definition store, separated by commas.
 inline const QString EngineListKey = QStringLiteral("EngineList@Opal300");
+/// Reads the user's own engine, as its file stands now.
+void LoadCustomEngine();
 QString GetSelectedAlternateEngine(const QString &engine);
 QString GetAlternateEngineNotices(const QString &engines, const QString &delimiter);
 QString GetCriticEngineList();

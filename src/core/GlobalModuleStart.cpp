@@ -104,13 +104,7 @@ void LoadUserStores()
 void LoadDataStores()
 {
     using namespace GlobalModule;
-    const QString customEngine = InProgramFolder(AppInfo::CustomEngineFileName());
-    CustomEngineAvailable = CommonProcs::FileExists(customEngine);
-    CustomEngineStore.reset();
-    if (CustomEngineAvailable) {
-        CustomEngineStore = std::make_unique<KeyedDataFile>();
-        LoadStore(*CustomEngineStore, customEngine);
-    }
+    LoadCustomEngine();
     LoadStore(SubmitterEngineStore, InProgramFolder(u"submitter30.cfg"_s));
     LoadStore(SharedDataStore, AppInfo::SubmitterFileName(), true);
     LoadStore(EngineAverages, u"sekb_30.dat"_s);
@@ -199,4 +193,15 @@ void GlobalModule::TERMINATEPROGRAM(bool forceSave)
 QString GlobalModule::GetVersionText()
 {
     return QString::number(AppInfo::Major()) + u".50"_s;
+}
+
+void GlobalModule::LoadCustomEngine()
+{
+    const QString customEngine = InProgramFolder(AppInfo::CustomEngineFileName());
+    CustomEngineAvailable = CommonProcs::FileExists(customEngine);
+    CustomEngineStore.reset();
+    if (CustomEngineAvailable) {
+        CustomEngineStore = std::make_unique<KeyedDataFile>();
+        LoadStore(*CustomEngineStore, customEngine);
+    }
 }

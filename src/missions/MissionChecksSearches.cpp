@@ -42,7 +42,8 @@ QStringList SearchedKeywords(const MissionDataType &mission)
 Verdict CheckKeyword(const QString &keyword, const QString &domains)
 {
     if (keyword.size() > LongestKeyword) {
-        const QString text = GetLocalizedText(9761, u"Please limit keyword length to 200 characters or less."_s);
+        const QString text =
+            GetLocalizedText(9761, u"Please limit keyword length to 200 characters or less."_s);
         return Refusal{text, GetLocalizedText(8724, u"Keyword too long"_s), Icon::Warning, text, KeywordBox};
     }
     if (keyword.contains(domains, Qt::CaseInsensitive)) {
@@ -53,8 +54,8 @@ Verdict CheckKeyword(const QString &keyword, const QString &domains)
             u"Your domain will be searched for when you check 'Report whether ANY page on my site is "
             "indexed' to the right. To search for specific pages in your domain, enter them in the URL "
             "search box."_s);
-        return Refusal{text + u' ' + advice, GetLocalizedText(9753, u"Invalid Keyword"_s), Icon::Warning, text,
-                       KeywordBox};
+        return Refusal{text + u' ' + advice, GetLocalizedText(9753, u"Invalid Keyword"_s), Icon::Warning,
+                       text, KeywordBox};
     }
     return {};
 }
@@ -88,18 +89,21 @@ bool WantsFewerKeywords(int count)
 {
     constexpr QStringView FirstOff = u"DontPrompt75Keywords";
     constexpr QStringView SecondOff = u"DontPrompt100Keywords";
-    const auto exceeds = [count](const QString &key) { return DefinedNumber(key) > 0 && count > DefinedNumber(key); };
+    const auto exceeds = [count](const QString &key) {
+        return DefinedNumber(key) > 0 && count > DefinedNumber(key);
+    };
     const bool second = exceeds(u"MAXKEYWORDS2"_s);
     const QString level = second ? u"MAXKEYWORDS2"_s : u"MAXKEYWORDS1"_s;
     if (!exceeds(level) || !SettingsFile::Read(Section, second ? SecondOff : FirstOff).isEmpty())
         return false;
 
-    Questions::Box box{
-        .Text = EngineDefinitionStore.GetText(level + u"TEXT"_s).replace(u"{@NumKeywords}"_s, QString::number(count)),
-        .Title = GetLocalizedText(9769, u"Caution: High Keyword Count"_s),
-        .Picture = Icon::Warning,
-        .Buttons = {GetLocalizedText(9770, u"&Edit Keyword List"_s), GetLocalizedText(9772, u"&Continue As Is"_s)},
-        .CheckBoxText = GetLocalizedText(8721, u"&Do not prompt again"_s)};
+    Questions::Box box{.Text = EngineDefinitionStore.GetText(level + u"TEXT"_s)
+                                   .replace(u"{@NumKeywords}"_s, QString::number(count)),
+                       .Title = GetLocalizedText(9769, u"Caution: High Keyword Count"_s),
+                       .Picture = Icon::Warning,
+                       .Buttons = {GetLocalizedText(9770, u"&Edit Keyword List"_s),
+                                   GetLocalizedText(9772, u"&Continue As Is"_s)},
+                       .CheckBoxText = GetLocalizedText(8721, u"&Do not prompt again"_s)};
     const int answer = Questions::Ask(box);
     if (box.CheckBoxValue) {
         SettingsFile::Write(Section, FirstOff, u"YES"_s);
@@ -113,10 +117,10 @@ Verdict ConfirmWithoutKeywords(MissionDataType &mission)
 {
     if (UnattendedRun)
         return {};
-    const QString text =
-        GetLocalizedText(9773,
-                         u"You haven't defined any keywords to check! Do you wish to continue anyway and only "
-                         "check for the existence of your pages (URLs) in each engine?"_s);
+    const QString text = GetLocalizedText(
+        9773,
+        u"You haven't defined any keywords to check! Do you wish to continue anyway and only "
+        "check for the existence of your pages (URLs) in each engine?"_s);
     if (!Questions::Confirm(text, GetLocalizedText(6316, u"Confirm"_s), Icon::Question, false))
         return Refusal{.Control = KeywordBox};
     if (mission.SearchURLsCheck == 0)
@@ -130,7 +134,8 @@ Verdict CheckUniqueText(const URLUniqueText &page)
 {
     const QString &text = page.UniqueText;
     if (text.trimmed().isEmpty())
-        return Refusal{GetLocalizedText(9776, u"Please enter a unique string of text that can be found at %1."_s,
+        return Refusal{GetLocalizedText(9776,
+                                        u"Please enter a unique string of text that can be found at %1."_s,
                                         {{u"%1"_s, page.URL}}),
                        GetLocalizedText(9655, u"Unique Text Required"_s), Icon::Information,
                        GetLocalizedText(9777, u"Enter a unique string of text that can be found at %1."_s,
@@ -262,7 +267,8 @@ Verdict CheckDomains(Draft &draft)
 {
     const MissionDataType &mission = draft.Mission;
     const QStringList domains = CommonProcs::Tokens(mission.DomainName, u","_s);
-    const bool allowedAsKeyword = CommonProcs::TextToBoolean(EngineDefinitionStore.GetText(u"AllowDomainInKeywords"_s));
+    const bool allowedAsKeyword =
+        CommonProcs::TextToBoolean(EngineDefinitionStore.GetText(u"AllowDomainInKeywords"_s));
     for (const QString &domain : domains) {
         if (!allowedAsKeyword && mission.SearchKeywords.contains(domain, Qt::CaseInsensitive))
             return Refusal{

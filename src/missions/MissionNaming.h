@@ -2,7 +2,7 @@
 
 #include <QString>
 
-/// The names that a mission gets from its domains, as they stand in the domain box.
+/// The names of a mission and of its files. "Domains" are the text of its domain box.
 namespace MissionModule {
 QString FirstDomain(const QString &domains);
 QString ProposedTitle(const QString &domains);
@@ -13,4 +13,6 @@ QString ProposedResultsFolder(const QString &domains, int missionId);
 QString CleanResultsFolder(const QString &typed);
 /// A name without a folder lies among the missions, one without a dot ends in ".mis".
 QString MissionPath(const QString &name);
+/// An export file without a folder lies in the program folder.
+QString ExportPath(const QString &name);
 } // namespace MissionModule

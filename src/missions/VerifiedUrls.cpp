@@ -43,10 +43,11 @@ void TellIsDomain(const QString &domains)
 
 QString BelowDomain(const QString &page, const QString &domains)
 {
-    const bool namesDomain = std::ranges::any_of(CommonProcs::Tokens(domains, u","_s), [&](const QString &entry) {
-        const QString domain = MissionModule::NormalizeDomain(entry);
-        return !domain.isEmpty() && page.contains(domain, Qt::CaseInsensitive);
-    });
+    const bool namesDomain =
+        std::ranges::any_of(CommonProcs::Tokens(domains, u","_s), [&](const QString &entry) {
+            const QString domain = MissionModule::NormalizeDomain(entry);
+            return !domain.isEmpty() && page.contains(domain, Qt::CaseInsensitive);
+        });
     if (namesDomain)
         return page;
     return MissionModule::FirstDomain(domains) + (page.startsWith(u'/') ? page : u'/' + page);
@@ -58,11 +59,11 @@ namespace MissionModule {
 QList<URLUniqueText> VerifiedUrls(const MissionDataType &mission)
 {
     const QStringList texts = mission.SearchURLsUniqueStrings.split(LineEnd);
+    const QStringList lines = mission.SearchURLs.split(LineEnd);
     QList<URLUniqueText> urls;
-    for (const QString &url : mission.SearchURLs.split(LineEnd)) {
-        if (url.isEmpty())
-            break;
-        urls.append({url, texts.value(urls.size())});
+    for (qsizetype i = 0; i < lines.size(); ++i) {
+        if (const QString url = lines[i].trimmed(); !url.isEmpty())
+            urls.append({url, texts.value(i)});
     }
     return urls;
 }
@@ -92,8 +93,8 @@ QString CheckUrlEntry(const QString &typed, const QString &domains)
                                        "wish to search on the domain name only, simply check the 'Report "
                                        "whether any page on my site is indexed' box."_s));
     } else if (url.size() > LongestUrl) {
-        Questions::Tell(9661, u"Please limit URL length to 200 characters or less."_s, 9662, u"URL too long"_s,
-                        Icon::Warning);
+        Questions::Tell(9661, u"Please limit URL length to 200 characters or less."_s, 9662,
+                        u"URL too long"_s, Icon::Warning);
     } else {
         return url;
     }

@@ -4,6 +4,7 @@
 #include "engines/EngineNotices.h"
 #include "engines/URLModule.h"
 #include "missions/MissionDataType.h"
+#include "missions/VerifiedUrls.h"
 #include "platform/CommonProcs.h"
 #include "run/EngineDefinition.h"
 
@@ -77,15 +78,11 @@ void AddUrlSearches(EnginePlan &plan, const MissionDataType &mission, const Engi
         return;
     const bool useUniqueText = engine.Number(u"UseURLUniqueText"_s) != 0;
     const bool quote = engine.Number(u"UseURLUniqueTextQuotes"_s, u"1"_s) != 0;
-    const QStringList uniqueTexts = mission.SearchURLsUniqueStrings.split(LineEnd);
-    const QStringList urls = mission.SearchURLs.split(LineEnd);
-    for (qsizetype i = 0; i < urls.size(); ++i) {
-        if (urls.at(i).trimmed().isEmpty())
-            continue;
+    for (const auto &[url, text] : MissionModule::VerifiedUrls(mission)) {
         QString unique;
-        if (useUniqueText && !uniqueTexts.value(i).isEmpty())
-            unique = quote ? Quoted(uniqueTexts.value(i)) : uniqueTexts.value(i);
-        plan.Searches.append({{}, urls.at(i).trimmed(), unique, false});
+        if (useUniqueText && !text.isEmpty())
+            unique = quote ? Quoted(text) : text;
+        plan.Searches.append({{}, url, unique, false});
     }
 }
 } // namespace

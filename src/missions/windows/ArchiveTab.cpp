@@ -18,8 +18,8 @@ using namespace Qt::StringLiterals;
 ArchiveTab::ArchiveTab(std::function<QString()> title)
     : ArchiveCheck(AddCheckBox(
         u"ArchiveCheck"_s,
-        u"&Archive prior day's Summary, Detail, Engine Summary, and Log Reports for later reference."_s, 25168,
-        &MissionDataType::StoreData))
+        u"&Archive prior day's Summary, Detail, Engine Summary, and Log Reports for later reference."_s,
+        25168, &MissionDataType::StoreData))
     , ResultsDirText(AddTextBox(u"ResultsDirText"_s, &MissionDataType::OutputPath))
     , m_title(std::move(title))
 {
@@ -29,14 +29,16 @@ ArchiveTab::ArchiveTab(std::function<QString()> title)
     QVBoxLayout *group = AddGroup(page, u"fraArchiveOptions"_s, u"Archive Options:"_s);
     Named(group->parentWidget(), u"fraArchiveOptions"_s, 25162);
     group->addWidget(ArchiveCheck);
-    group->addWidget(AddCheckBox(u"ArchiveCheck2"_s,
-                                 u"Archive prior day's actual, &unformatted search results (Normally not necessary)."_s,
-                                 25167, &MissionDataType::StoreData2));
-    group->addWidget(Named(LabelAbove(ResultsDirText, u"Output results to &directory: "_s), u"ResultsDirLabel"_s, 25169));
+    group->addWidget(
+        AddCheckBox(u"ArchiveCheck2"_s,
+                    u"Archive prior day's actual, &unformatted search results (Normally not necessary)."_s,
+                    25167, &MissionDataType::StoreData2));
+    group->addWidget(
+        Named(LabelAbove(ResultsDirText, u"Output results to &directory: "_s), u"ResultsDirLabel"_s, 25169));
     group->addLayout(BoxRow(ResultsDirText, {ResultsDirButton}));
-    group->addWidget(AddCheckBox(u"chkCleanUp"_s,
-                                 u"Delete actual results files after reports are generated to save disk space."_s,
-                                 25164, &MissionDataType::chkCleanUp));
+    group->addWidget(AddCheckBox(
+        u"chkCleanUp"_s, u"Delete actual results files after reports are generated to save disk space."_s,
+        25164, &MissionDataType::chkCleanUp));
     page->addStretch();
 
     connect(ResultsDirText, &QLineEdit::textEdited, this, [this] { m_bResultsDirChanged = true; });

@@ -18,8 +18,10 @@ DomainsTab::DomainsTab()
     : cmbDomainName(Named(new DomainBox, u"cmbDomainName"_s))
     , MissionNameText(AddTextBox(u"MissionNameText"_s, &MissionDataType::MissionName, 80))
 {
-    auto *ManageDomainButton = Named(new QPushButton(u"M&anage Domains..."_s), u"ManageDomainButton"_s, 25246);
-    QLineEdit *txtCompetitorDomains = AddTextBox(u"txtCompetitorDomains"_s, &MissionDataType::CompetitorDomains, 512);
+    auto *ManageDomainButton =
+        Named(new QPushButton(u"M&anage Domains..."_s), u"ManageDomainButton"_s, 25246);
+    QLineEdit *txtCompetitorDomains =
+        AddTextBox(u"txtCompetitorDomains"_s, &MissionDataType::CompetitorDomains, 512);
     const auto caption = [](QWidget *box, const QString &text) {
         QLabel *label = LabelFor(box, text);
         label->setWordWrap(true);
@@ -27,10 +29,11 @@ DomainsTab::DomainsTab()
     };
 
     QVBoxLayout *page = PageLayout(this);
-    page->addWidget(Named(Paragraph(u"Create a Zevazezu mission to track your keyword rankings and web pages on "
-                                    "one or more search engines. The better position you can achieve on each "
-                                    "search engine, the more visitors you will bring to your Web site. "_s),
-                          u"NewMissionLabel"_s, 9924));
+    page->addWidget(
+        Named(Paragraph(u"Create a Zevazezu mission to track your keyword rankings and web pages on "
+                        "one or more search engines. The better position you can achieve on each "
+                        "search engine, the more visitors you will bring to your Web site. "_s),
+              u"NewMissionLabel"_s, 9924));
 
     QVBoxLayout *site = AddGroup(page, u"fraDomain"_s);
     site->addWidget(Named(
@@ -38,17 +41,19 @@ DomainsTab::DomainsTab()
                 u"Enter the domain name of your web site (separate multiple domain names with commas):"_s),
         u"DomainNameLabel(1)"_s, 25250));
     site->addLayout(BoxRow(cmbDomainName, {ManageDomainButton}));
-    site->addWidget(Named(Hint(u"Please enter the domain name(s) for your Web site including your subdirectory "
-                               "(if any) as it would be found in the search engines. Example: If your domain "
-                               "or URL was http://www.example.com/shop/index.htm you would enter just "
-                               "www.example.com/shop"_s),
-                          u"DomainNameFrameLabel"_s, 9925));
+    site->addWidget(
+        Named(Hint(u"Please enter the domain name(s) for your Web site including your subdirectory "
+                   "(if any) as it would be found in the search engines. Example: If your domain "
+                   "or URL was http://www.example.com/shop/index.htm you would enter just "
+                   "www.example.com/shop"_s),
+              u"DomainNameFrameLabel"_s, 9925));
 
     QVBoxLayout *competitors = AddGroup(page, u"fraCompetitors"_s);
-    competitors->addWidget(Named(caption(txtCompetitorDomains,
-                                         u"Enter competitor domain names. Separate multiple domain names with "
-                                         "commas. (This step is optional):"_s),
-                                 u"Label1"_s));
+    competitors->addWidget(
+        Named(caption(txtCompetitorDomains,
+                      u"Enter competitor domain names. Separate multiple domain names with "
+                      "commas. (This step is optional):"_s),
+              u"Label1"_s));
     competitors->addWidget(txtCompetitorDomains);
 
     QVBoxLayout *title = AddGroup(page, u"fraTitle"_s);
@@ -60,7 +65,8 @@ DomainsTab::DomainsTab()
     connect(cmbDomainName, &DomainBox::Change, this, &MissionTab::Changed);
     connect(cmbDomainName, &DomainBox::Click, this, &MissionTab::Changed);
     ConnectHandler(cmbDomainName, &DomainBox::LostFocus, this, &DomainsTab::cmbDomainName_LostFocus);
-    ConnectHandler(ManageDomainButton, &QPushButton::clicked, this, [this] { cmbDomainName->MANAGEDOMAINS(); });
+    ConnectHandler(ManageDomainButton, &QPushButton::clicked, this,
+                   [this] { cmbDomainName->MANAGEDOMAINS(); });
     connect(MissionNameText, &QLineEdit::textChanged, this, [this] { m_sTitleDomain = Domains(); });
     ConnectHandler(new FocusWatch(MissionNameText), &FocusWatch::GotFocus, this, &DomainsTab::ProposeTitle);
 }

@@ -22,7 +22,8 @@ EnginesTab::EnginesTab()
     GlobalModule::LoadCustomEngine();
     const KeyedDataFile &definitions = GlobalModule::EngineDefinitionStore;
     EngineList1->InitEngines(definitions.GetText(GlobalModule::EngineListKey),
-                             GlobalModule::UserStore.GetText(PreferredKey), definitions.GetText(u"EngineTypes"_s));
+                             GlobalModule::UserStore.GetText(PreferredKey),
+                             definitions.GetText(u"EngineTypes"_s));
 
     connect(EngineList1, &EngineList::StateChanged, this, &MissionTab::Changed);
     connect(EngineList1, &EngineList::EngineSelected, this, [this] {

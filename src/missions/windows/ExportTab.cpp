@@ -28,9 +28,18 @@ using enum Reports1::ExportPeriod;
 
 namespace {
 /// In the order of MissionDataType::ExportColumn.
-constexpr QStringView ColumnNames[MissionDataType::ExportColumnCount] = {
-    u"Run Date", u"Engine", u"Keyword", u"URL", u"Sponsored Listing", u"Competitor Position", u"Position",
-    u"Position Excluding Sponsored", u"Page", u"Matches Scanned", u"Best Position", u"Detail Link"};
+constexpr QStringView ColumnNames[MissionDataType::ExportColumnCount] = {u"Run Date",
+                                                                         u"Engine",
+                                                                         u"Keyword",
+                                                                         u"URL",
+                                                                         u"Sponsored Listing",
+                                                                         u"Competitor Position",
+                                                                         u"Position",
+                                                                         u"Position Excluding Sponsored",
+                                                                         u"Page",
+                                                                         u"Matches Scanned",
+                                                                         u"Best Position",
+                                                                         u"Detail Link"};
 
 QString TodayText()
 {
@@ -45,19 +54,21 @@ ExportTab::ExportTab(std::function<MissionDataType()> shownMission, std::functio
     , txtExportFileName(AddTextBox(u"txtExportFileName"_s, &MissionDataType::ExportFileName, 255))
     , m_shownMission(std::move(shownMission))
     , m_historyFile(std::move(historyFile))
-    , chkExportData(
-          Named(new QGroupBox(u"Export to data file for use in other applications:"_s), u"chkExportData"_s, 25185))
+    , chkExportData(Named(new QGroupBox(u"Export to data file for use in other applications:"_s),
+                          u"chkExportData"_s, 25185))
     , m_periods(new QButtonGroup(this))
     , fraCustomDates(Named(new QWidget, u"fraCustomDates"_s))
     , lstExportColumns(Named(new QListWidget, u"lstExportColumns"_s))
-    , chkExportUniqueFileName(AddCheckBox(u"chkExportUniqueFileName"_s,
-                                          u"Ensure file name is unique by appending the date/time to the end."_s,
-                                          25179, &MissionDataType::ExportUnique))
+    , chkExportUniqueFileName(
+          AddCheckBox(u"chkExportUniqueFileName"_s,
+                      u"Ensure file name is unique by appending the date/time to the end."_s, 25179,
+                      &MissionDataType::ExportUnique))
 {
     QVBoxLayout *page = PageLayout(this);
-    page->addWidget(Named(Paragraph(u"Rankora will let you export the search position data for further analysis "
-                                    "in Excel or other applications."_s),
-                          u"lblExportDescription"_s, 25192));
+    page->addWidget(
+        Named(Paragraph(u"Rankora will let you export the search position data for further analysis "
+                        "in Excel or other applications."_s),
+              u"lblExportDescription"_s, 25192));
     page->addWidget(chkExportData, 1);
 
     auto *group = new QGridLayout(chkExportData);
@@ -83,8 +94,10 @@ QLayout *ExportTab::BuildDateRange()
     };
     auto *dates = new QFormLayout(fraCustomDates);
     dates->setContentsMargins(TextIndent(), 0, 0, 0);
-    dates->addRow(Named(LabelFor(txtExportFromDate, u"From date"_s), u"lblExportFromDate"_s, 25188), txtExportFromDate);
-    dates->addRow(Named(LabelFor(txtExportToDate, u"To date"_s), u"lblExportToDate"_s, 25187), txtExportToDate);
+    dates->addRow(Named(LabelFor(txtExportFromDate, u"From date"_s), u"lblExportFromDate"_s, 25188),
+                  txtExportFromDate);
+    dates->addRow(Named(LabelFor(txtExportToDate, u"To date"_s), u"lblExportToDate"_s, 25187),
+                  txtExportToDate);
 
     auto *range = new QVBoxLayout;
     range->addWidget(Named(new QLabel(u"Select Date Range:"_s), u"lblDateRange"_s, 25189));
@@ -103,11 +116,13 @@ QLayout *ExportTab::BuildColumns()
     lstExportColumns->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
 
     auto *columns = new QVBoxLayout;
-    columns->addWidget(Named(LabelFor(lstExportColumns, u"Select Columns To Export:"_s), u"lblExportColumns"_s));
+    columns->addWidget(
+        Named(LabelFor(lstExportColumns, u"Select Columns To Export:"_s), u"lblExportColumns"_s));
     columns->addWidget(lstExportColumns, 1);
     columns->addWidget(AddCheckBox(u"chkExportIncludeSponsored"_s, u"Include Sponsored Listings"_s, 0,
                                    &MissionDataType::ExportIncludeSponsored));
-    columns->addWidget(AddCheckBox(u"chkExportIncludeCompetitor"_s, u"Include Listings From Competitor Domains"_s, 0,
+    columns->addWidget(AddCheckBox(u"chkExportIncludeCompetitor"_s,
+                                   u"Include Listings From Competitor Domains"_s, 0,
                                    &MissionDataType::ExportIncludeCompetitor));
     return columns;
 }
@@ -121,7 +136,8 @@ QLayout *ExportTab::BuildFile()
 
     auto *file = new QGridLayout;
     file->setSpacing(6);
-    file->addWidget(Named(LabelFor(txtExportFileName, u"Export data to file:"_s), u"lblExportFileName"_s, 25190), 0, 0);
+    file->addWidget(
+        Named(LabelFor(txtExportFileName, u"Export data to file:"_s), u"lblExportFileName"_s, 25190), 0, 0);
     file->addWidget(txtExportFileName, 0, 1);
     file->addWidget(cmdExportFileName, 0, 2);
     file->addWidget(chkExportUniqueFileName, 1, 0, 1, 2);
@@ -133,7 +149,8 @@ void ExportTab::Load(const MissionDataType &mission)
 {
     MissionTab::Load(mission);
     for (int column = 0; column < MissionDataType::ExportColumnCount; ++column)
-        lstExportColumns->item(column)->setCheckState(mission.ExportColumns[column] ? Qt::Checked : Qt::Unchecked);
+        lstExportColumns->item(column)->setCheckState(mission.ExportColumns[column] ? Qt::Checked
+                                                                                    : Qt::Unchecked);
 
     int period = mission.ExportOption;
     if (period != Custom && period != Today)
@@ -176,8 +193,9 @@ bool ExportTab::ISVALIDEXPORTFILE()
 {
     const QString name = txtExportFileName->text().trimmed();
     if (name.isEmpty() || name.endsWith(u'/') || name.endsWith(u'\\')) {
-        Questions::Tell(GetLocalizedText(9839, u"You must enter a valid filename where the ASCII data will be saved."_s),
-                        AppInfo::ProductName(), Icon::None);
+        Questions::Tell(
+            GetLocalizedText(9839, u"You must enter a valid filename where the ASCII data will be saved."_s),
+            AppInfo::ProductName(), Icon::None);
         txtExportFileName->setFocus();
         return false;
     }
@@ -226,13 +244,13 @@ void ExportTab::optExport_Click(int period)
 void ExportTab::cmdExportFileName_Click()
 {
     const QString last = SettingsFile::Read(u"Zevazezu", u"ExportPath");
-    const QString file =
-        CmDialog::ShowSave(this,
-                           {.DialogTitle = GetLocalizedText(9841, u"Export ASCII File"_s),
-                            .Filter = GetLocalizedText(9840, u"ASCII Text File (*.txt)|*.txt|All Files (*.*)|*.*"_s),
-                            .InitDir = last.isEmpty() ? AppInfo::ProgramFolder() : CommonProcs::GetFolder(last),
-                            .DefaultExt = u"txt"_s,
-                            .OverwritePrompt = false});
+    const QString file = CmDialog::ShowSave(
+        this,
+        {.DialogTitle = GetLocalizedText(9841, u"Export ASCII File"_s),
+         .Filter = GetLocalizedText(9840, u"ASCII Text File (*.txt)|*.txt|All Files (*.*)|*.*"_s),
+         .InitDir = last.isEmpty() ? AppInfo::ProgramFolder() : CommonProcs::GetFolder(last),
+         .DefaultExt = u"txt"_s,
+         .OverwritePrompt = false});
     if (file.isEmpty())
         return;
     SetWholeText(txtExportFileName, file);
@@ -243,10 +261,11 @@ void ExportTab::cmdExportAsciiNow_Click()
 {
     const QString history = m_historyFile();
     if (!CommonProcs::FileExists(history)) {
-        Questions::Tell(GetLocalizedText(9838,
-                                         u"No history file found for current mission. You must run the mission "
-                                         "first before exporting to ASCII."_s),
-                        AppInfo::ProductName());
+        Questions::Tell(
+            GetLocalizedText(9838,
+                             u"No history file found for current mission. You must run the mission "
+                             "first before exporting to ASCII."_s),
+            AppInfo::ProductName());
         return;
     }
     if (!ISVALIDEXPORTFILE() || !MayOverwrite())

@@ -44,8 +44,9 @@ GeneralOptionsTab::GeneralOptionsTab()
     , txtMinSearchDelay(AddNumberBox(u"txtMinSearchDelay"_s, &MissionDataType::MinSearchDelay, 2))
     , txtMaxSearchDelay(AddNumberBox(u"txtMaxSearchDelay"_s, &MissionDataType::MaxSearchDelay, 2))
     , MatchesText(AddNumberBox(u"MatchesText"_s, &MissionDataType::SearchMatches, 3))
-    , chkSlowSearch(AddCheckBox(u"chkSlowSearch"_s, u"Utilize responsible best practices for all my search queries"_s,
-                                25150, &MissionDataType::SlowSearch))
+    , chkSlowSearch(AddCheckBox(u"chkSlowSearch"_s,
+                                u"Utilize responsible best practices for all my search queries"_s, 25150,
+                                &MissionDataType::SlowSearch))
     , fraDelays(Named(new QWidget, u"fraDelays"_s))
     , optUseDefaultorCustomSlowSearch(new QButtonGroup(this))
     , optSponsoredOptions(new QButtonGroup(this))
@@ -66,7 +67,8 @@ GeneralOptionsTab::GeneralOptionsTab()
                    &GeneralOptionsTab::optUseDefaultorCustomSlowSearch_Click);
     connect(optSponsoredOptions, &QButtonGroup::idToggled, this, &MissionTab::Changed);
     connect(SimulText, &QLineEdit::textChanged, this, [this] { m_bReenterSimultaneous = false; });
-    ConnectHandler(new FocusWatch(SimulText), &FocusWatch::LostFocus, this, &GeneralOptionsTab::SimulText_LostFocus);
+    ConnectHandler(new FocusWatch(SimulText), &FocusWatch::LostFocus, this,
+                   &GeneralOptionsTab::SimulText_LostFocus);
     ConnectHandler(new FocusWatch(MatchesText), &FocusWatch::LostFocus, this,
                    &GeneralOptionsTab::MatchesText_LostFocus);
 }
@@ -79,8 +81,8 @@ void GeneralOptionsTab::BuildLimits(QVBoxLayout *group)
         limits->addRow(Named(LabelFor(box, caption), name, textNumber), box);
     };
     add(MatchesText, u"Number of search matches to s&can:"_s, u"MatchesLabel"_s, 25161);
-    add(AddNumberBox(u"TimeoutText"_s, &MissionDataType::TimeOut, 2), u"Search engine &time-out in seconds:"_s,
-        u"TimeoutLabel"_s, 25160);
+    add(AddNumberBox(u"TimeoutText"_s, &MissionDataType::TimeOut, 2),
+        u"Search engine &time-out in seconds:"_s, u"TimeoutLabel"_s, 25160);
     add(SimulText, u"Maximum simultaneous downloads:"_s, u"SimulLabel"_s, 25159);
 }
 
@@ -172,10 +174,11 @@ void GeneralOptionsTab::SimulText_LostFocus()
 void GeneralOptionsTab::MatchesText_LostFocus()
 {
     if (MatchesText->text().toInt() > ManyMatches)
-        Questions::Tell(9865,
-                        u"WARNING: Scanning for a large number of matches will increase search times and disk "
-                        "space requirements significantly. Normally, if you are not in the first 100 matches, "
-                        "it doesn't really matter where you rank since few people will sift through that many "
-                        "pages to find you."_s,
-                        3228, u"Warning"_s, Questions::Icon::Warning);
+        Questions::Tell(
+            9865,
+            u"WARNING: Scanning for a large number of matches will increase search times and disk "
+            "space requirements significantly. Normally, if you are not in the first 100 matches, "
+            "it doesn't really matter where you rank since few people will sift through that many "
+            "pages to find you."_s,
+            3228, u"Warning"_s, Questions::Icon::Warning);
 }

@@ -35,7 +35,8 @@ GlintboardTab::GlintboardTab()
                           u"lblGlintboardMessage"_s));
     page->addWidget(chkExportToGlintboard);
     page->addWidget(Named(
-        Hint(u"Before you can view and work with exported Glintboards data, you need to install Glintboards."_s),
+        Hint(
+            u"Before you can view and work with exported Glintboards data, you need to install Glintboards."_s),
         u"Label2"_s));
     page->addStretch();
 
@@ -60,8 +61,8 @@ void GlintboardTab::cmdGlintboardDataStoreLocation_Click()
 {
     const QString start = txtGlintboardDataStoreLocation->text();
     const QString folder =
-        CommonProcs::BrowseForFolder(start.isEmpty() ? MissionModule::DefaultExportDataStoreFolder() : start, this,
-                                     u"Select Glintboards data location:"_s);
+        CommonProcs::BrowseForFolder(start.isEmpty() ? MissionModule::DefaultExportDataStoreFolder() : start,
+                                     this, u"Select Glintboards data location:"_s);
     if (!folder.isEmpty())
         SetWholeText(txtGlintboardDataStoreLocation, folder);
 }

@@ -40,7 +40,8 @@ constexpr int HelpOfTabs[] = {349, 378, 291, 71, 379, 380, 381};
 void RaiseTestError(QWidget *owner)
 {
     const QString number = CommonProcs::InputBox(
-        owner, u"You are testing the FailSafe error report. Enter the number for the error you wish to raise:"_s,
+        owner,
+        u"You are testing the FailSafe error report. Enter the number for the error you wish to raise:"_s,
         u"Enter Error Number"_s, u"5"_s);
     if (TextFunctions::IsNumeric(number))
         throw RunTimeError(TextFunctions::LeadingInt(number), u"Forced Error"_s, u"Forced Error "_s + number);
@@ -85,7 +86,8 @@ void MissionForm::BuildTabs()
     auto *glintboard = new GlintboardTab;
     m_customize = new CustomizeTab;
     m_results = new ResultsTab(m_run->Download1());
-    m_tabs = {m_domains, m_keywords, m_urls, m_engines, m_options, m_export, m_archive, glintboard, m_customize, m_results};
+    m_tabs = {m_domains, m_keywords, m_urls,     m_engines,   m_options,
+              m_export,  m_archive,  glintboard, m_customize, m_results};
 
     m_oOptionsSubTab = Named(new TabControl, u"picOptionsSubTab"_s);
     m_oOptionsSubTab->setDocumentMode(true);
@@ -147,7 +149,8 @@ void MissionForm::ConnectTabs()
         m_bSendingEmailNow = sending;
         UpdateState();
     });
-    connect(m_results->chkVisStats, &QCheckBox::toggled, m_delivery, &RankingDeliveryTab::SetVisibilityStatistics);
+    connect(m_results->chkVisStats, &QCheckBox::toggled, m_delivery,
+            &RankingDeliveryTab::SetVisibilityStatistics);
     connect(m_delivery, &RankingDeliveryTab::VisibilityStatisticsRequested, m_results->chkVisStats,
             &QCheckBox::setChecked);
 }
@@ -156,7 +159,8 @@ void MissionForm::ConnectTabs()
 void MissionForm::AddTestKeys()
 {
     const auto add = [this](Qt::Key key, auto work) {
-        ConnectHandler(new QShortcut(Qt::CTRL | Qt::SHIFT | Qt::ALT | key, this), &QShortcut::activated, this, work);
+        ConnectHandler(new QShortcut(Qt::CTRL | Qt::SHIFT | Qt::ALT | key, this), &QShortcut::activated, this,
+                       work);
     };
     add(Qt::Key_P, [this] { CMissionState::CreatePauseState(m_slot); });
     add(Qt::Key_E, [this] { RaiseTestError(this); });
@@ -177,8 +181,9 @@ void MissionForm::ShowControl(QWidget *control)
 /// The results folder follows the domain until the mission has run or the user has chosen one.
 void MissionForm::SetResultsDefault()
 {
-    m_archive->ProposeResultsFolder(MissionModule::ProposedResultsFolder(m_domains->Domains(), Record().MissionID),
-                                    m_newMission && Record().LastRunDate == 0);
+    m_archive->ProposeResultsFolder(
+        MissionModule::ProposedResultsFolder(m_domains->Domains(), Record().MissionID),
+        m_newMission && Record().LastRunDate == 0);
 }
 
 void MissionForm::oTab_TabChanged()
@@ -224,14 +229,15 @@ void MissionForm::chkSummary_Click()
 {
     if (m_results->chkSummary->isChecked() || !m_archive->ArchiveCheck->isChecked())
         return;
-    const int answer = Questions::Ask(
-        {.Text = GetLocalizedText(9651,
-                                  u"You currently have selected to archive prior days' results. In order to "
-                                  "archive prior days' results, you must generate the Summary report. If you "
-                                  "turn off the Summary report, the archive option will also be deselected."_s),
-         .Title = GetLocalizedText(9652, u"Summary Report Required"_s),
-         .Picture = Questions::Icon::Warning,
-         .Buttons = {u"OK"_s, GetLocalizedText(3303, u"Cancel"_s)}});
+    const int answer =
+        Questions::Ask({.Text = GetLocalizedText(
+                            9651,
+                            u"You currently have selected to archive prior days' results. In order to "
+                            "archive prior days' results, you must generate the Summary report. If you "
+                            "turn off the Summary report, the archive option will also be deselected."_s),
+                        .Title = GetLocalizedText(9652, u"Summary Report Required"_s),
+                        .Picture = Questions::Icon::Warning,
+                        .Buttons = {u"OK"_s, GetLocalizedText(3303, u"Cancel"_s)}});
     m_results->chkSummary->setChecked(answer != 1);
     m_archive->ArchiveCheck->setChecked(answer != 1);
 }

@@ -45,28 +45,30 @@ void TellNotOpened(const QString &path, const QString &text, const QString &titl
 
 void TellInUse(const QString &path)
 {
-    TellNotOpened(path,
-                  GetLocalizedText(9845,
-                                   u"The selected mission is currently being used in another instance of %1. "
-                                   "The mission can only be opened by one instance of %1 at a time to prevent "
-                                   "data loss."_s,
-                                   {{u"%1"_s, AppInfo::ProductName()}}),
-                  InUseTitle(),
-                  GetLocalizedText(9847, u"Mission was already in use. Cannot open a mission multiple times."_s));
+    TellNotOpened(
+        path,
+        GetLocalizedText(9845,
+                         u"The selected mission is currently being used in another instance of %1. "
+                         "The mission can only be opened by one instance of %1 at a time to prevent "
+                         "data loss."_s,
+                         {{u"%1"_s, AppInfo::ProductName()}}),
+        InUseTitle(),
+        GetLocalizedText(9847, u"Mission was already in use. Cannot open a mission multiple times."_s));
 }
 
 void TellUnreadable(const QString &path)
 {
-    TellNotOpened(path,
-                  GetLocalizedText(9848,
-                                   u"Error reading the mission from disk.\r\rTip: Make sure you are trying to "
-                                   "open a Mission (.MIS) file and NOT an HTM or HTML document. To view the "
-                                   "reports for a prior Mission, open the Mission file and then click the "
-                                   "Results button."_s),
-                  GetLocalizedText(9849, u"Read Error"_s),
-                  GetLocalizedText(9850,
-                                   u"Error reading the mission from disk. Make sure you are trying to open a "
-                                   "Mission (.MIS) file and that the file exists."_s));
+    TellNotOpened(
+        path,
+        GetLocalizedText(9848,
+                         u"Error reading the mission from disk.\r\rTip: Make sure you are trying to "
+                         "open a Mission (.MIS) file and NOT an HTM or HTML document. To view the "
+                         "reports for a prior Mission, open the Mission file and then click the "
+                         "Results button."_s),
+        GetLocalizedText(9849, u"Read Error"_s),
+        GetLocalizedText(9850,
+                         u"Error reading the mission from disk. Make sure you are trying to open a "
+                         "Mission (.MIS) file and that the file exists."_s));
 }
 } // namespace
 
@@ -211,7 +213,8 @@ QString MissionForm::GetSaveAsFilename()
 {
     const QString name = modRankora::DOMAINTOFILENAME(MissionModule::FirstDomain(m_domains->Domains()));
     const QString proposed = FileName().isEmpty()
-        ? CommonProcs::PathJoin(GlobalModule::DefaultMissionFolder, (name.isEmpty() ? u"NoName"_s : name) + u".mis"_s)
+        ? CommonProcs::PathJoin(GlobalModule::DefaultMissionFolder,
+                                (name.isEmpty() ? u"NoName"_s : name) + u".mis"_s)
         : FileName();
     const QString path = CmDialog::ShowSave(
         this,
@@ -248,7 +251,8 @@ bool MissionForm::Form_QueryUnload()
     if (!m_dataChanged || m_slot == MissionModule::NoSlot)
         return true;
     const SaveAnswer answer = AskToSave(
-        {.Text = GetLocalizedText(9862, u"You have not saved this Zevazezu Mission.\r\nWould you like to save it now?"_s),
+        {.Text = GetLocalizedText(
+             9862, u"You have not saved this Zevazezu Mission.\r\nWould you like to save it now?"_s),
          .Title = u"Zevazezu Mission Has Changed"_s,
          .Section = u"Zevazezu"_s,
          .AlwaysText = u"Always save Zevazezu missions without prompting"_s});

@@ -35,7 +35,8 @@ void MissionForm::StartButton_Click()
 {
     if (m_running)
         mnuMissionStop_Click();
-    else if (m_dLastStopClick != 0 && Dates::SecondsBetween(m_dLastStopClick, Dates::Now()) < SecondsAfterStop)
+    else if (m_dLastStopClick != 0
+             && Dates::SecondsBetween(m_dLastStopClick, Dates::Now()) < SecondsAfterStop)
         QApplication::beep();
     else if (m_options->ReenterSimultaneous())
         ShowControl(m_options->SimulText);
@@ -111,11 +112,14 @@ void MissionForm::UpdateState()
     cmdNext->setEnabled(editable);
     m_results->SetRunning(m_running);
 
-    StartButton->setText(m_running ? GetLocalizedText(8786, u"&Stop"_s) : GetLocalizedText(8767, u"&Start"_s));
+    StartButton->setText(m_running ? GetLocalizedText(8786, u"&Stop"_s)
+                                   : GetLocalizedText(8767, u"&Start"_s));
     StartButton->setEnabled(m_startEnabled && !m_bSendingEmailNow);
     cmdCancel->setEnabled(IsIdle());
     GlobalModule::EnableCloseButton(this, IsIdle());
-    CommonModule::GetScreen().SetMousePointer(IsIdle() ? Screen::Normal : m_startEnabled ? Screen::BusyArrow : Screen::Busy);
+    CommonModule::GetScreen().SetMousePointer(IsIdle()             ? Screen::Normal
+                                                  : m_startEnabled ? Screen::BusyArrow
+                                                                   : Screen::Busy);
     UpdateMenus();
 }
 
@@ -144,12 +148,14 @@ void MissionForm::ResultsButton_Click()
 {
     oTab->setCurrentWidget(m_results);
     if (!CommonProcs::FileExists(MenuReport())) {
-        Questions::Tell(9866, u"No results found. You must run the mission first before viewing the results."_s,
+        Questions::Tell(9866,
+                        u"No results found. You must run the mission first before viewing the results."_s,
                         9867, u"No Results Found"_s, Questions::Icon::Warning);
         return;
     }
     const QString bulletin = CommonProcs::PathJoin(ResultsDirText(), u"bulletin.htm"_s);
-    MainFormHost::Current().OpenMissionResultsFile(CommonProcs::FileExists(bulletin) ? bulletin : MenuReport(), this);
+    MainFormHost::Current().OpenMissionResultsFile(
+        CommonProcs::FileExists(bulletin) ? bulletin : MenuReport(), this);
 }
 
 QString MissionForm::ResultsDirText() const

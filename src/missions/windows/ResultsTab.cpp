@@ -30,7 +30,8 @@ void ShowLines(SearchLines &list, const QStringList &lines)
 
 ResultsTab::ResultsTab(Download &download)
     : chkSummary(AddCheckBox(u"chkSummary"_s, u"Summary"_s, 25258, &MissionDataType::chkSummary))
-    , chkVisStats(AddCheckBox(u"chkVisStats"_s, u"&Visibility Statistics"_s, 25260, &MissionDataType::chkVisStats))
+    , chkVisStats(
+          AddCheckBox(u"chkVisStats"_s, u"&Visibility Statistics"_s, 25260, &MissionDataType::chkVisStats))
     , ResultsButton(Named(new QPushButton(u"&Results"_s), u"ResultsButton"_s, 25261))
     , m_download(download)
     , LastRunLabel(Named(new QLabel, u"LastRunLabel"_s))
@@ -108,7 +109,8 @@ void ResultsTab::Save(MissionDataType &mission) const
 void ResultsTab::ShowLastRun(double date)
 {
     LastRunLabel->setText(date == 0 ? GlobalModule::MissionNotRunText
-                                    : Dates::Format(date, u"Long Date"_s) + u"  "_s + Dates::Format(date, u"Medium Time"_s));
+                                    : Dates::Format(date, u"Long Date"_s) + u"  "_s
+                                  + Dates::Format(date, u"Medium Time"_s));
 }
 
 void ResultsTab::SetRunning(bool running)

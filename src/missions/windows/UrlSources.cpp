@@ -14,7 +14,7 @@
 #include "platform/TextFunctions.h"
 #include "submitter/SubmitterMissionFile.h"
 
-#include <QPointer>
+#include <QWidget>
 
 using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
@@ -38,18 +38,20 @@ bool InsureConnection()
 }
 
 /// Follows redirects, as most sites send their visitors on to https. An error page is no page.
-bool FetchPage(QString address, const QString &file)
+bool FetchPage(QString address, const QString &file, const std::function<bool()> &cancelled)
 {
     const BusyPointer busy;
     const QString engine = u"Download"_s;
     const bool asBrowser = TextFunctions::Val(URLModule::GetEngineValue(engine, u"EmulateNetscape"_s)) != 0;
     for (int request = 0; request <= MostRedirects; ++request) {
-        const DownloadedFile page =
-            DownloadFile({.URL = address, .LocalFile = file, .EmulateNetscape = asBrowser, .EngineName = engine});
-        const QString location = page.Response.Header(u"Location"_s);
-        if (page.Response.StatusCode / 100 != 3 || location.isEmpty())
-            return page.Stored && page.Response.StatusCode / 100 == 2;
-        address = CommonProcs::CombineUrl(address, location);
+        const DownloadedFile page = DownloadFile({.URL = address,
+                                                  .LocalFile = file,
+                                                  .EmulateNetscape = asBrowser,
+                                                  .EngineName = engine,
+                                                  .Cancelled = cancelled});
+        if (!page.Response.IsRedirect())
+            return page.Stored && page.Response.Status() / 100 == 2;
+        address = CommonProcs::CombineUrl(address, page.Response.Headers.Value(u"Location"_s));
     }
     return false;
 }
@@ -77,21 +79,23 @@ bool HasSubmittedFor(const SubmitterMission &mission, const QString &file, const
 {
     const QString domain = mission.Domain.isEmpty() ? u"<unknown>"_s : WithoutScheme(mission.Domain);
     if (!domains.contains(domain, Qt::CaseInsensitive)) {
-        Questions::Tell(GetLocalizedText(9673,
-                                         u"The submitter mission '%1' is for the domain %2. You must select a "
-                                         "submitter mission for the same domain as this Zevazezu mission "
-                                         "(%3)."_s,
-                                         {{u"%1"_s, file}, {u"%2"_s, domain}, {u"%3"_s, domains}}),
-                        GetLocalizedText(9674, u"Wrong Domain"_s), Icon::Warning);
+        Questions::Tell(
+            GetLocalizedText(9673,
+                             u"The submitter mission '%1' is for the domain %2. You must select a "
+                             "submitter mission for the same domain as this Zevazezu mission "
+                             "(%3)."_s,
+                             {{u"%1"_s, file}, {u"%2"_s, domain}, {u"%3"_s, domains}}),
+            GetLocalizedText(9674, u"Wrong Domain"_s), Icon::Warning);
         return false;
     }
     if (mission.LastRunDate == 0) {
-        Questions::Tell(GetLocalizedText(9675,
-                                         u"The submitter mission '%1' has not yet been run. You must run this "
-                                         "submitter mission before you can report on the placement of the "
-                                         "submissions it contains."_s,
-                                         {{u"%1"_s, file}}),
-                        GetLocalizedText(9676, u"Unrun Submitter Mission"_s), Icon::Warning);
+        Questions::Tell(
+            GetLocalizedText(9675,
+                             u"The submitter mission '%1' has not yet been run. You must run this "
+                             "submitter mission before you can report on the placement of the "
+                             "submissions it contains."_s,
+                             {{u"%1"_s, file}}),
+            GetLocalizedText(9676, u"Unrun Submitter Mission"_s), Icon::Warning);
         return false;
     }
     return true;
@@ -102,13 +106,13 @@ namespace UrlSources {
 
 QString MarkPhraseOfPage(QWidget *owner, const QString &url, const QString &folder)
 {
-    const QPointer<QWidget> window(owner);
     if (!CommonProcs::CreateFolderPath(folder)) {
-        Questions::Tell(GetLocalizedText(9683,
-                                         u"Unable to create the directory '%1'. Please provide a valid Output "
-                                         "Results directory and try again."_s,
-                                         {{u"%1"_s, folder}}),
-                        GetLocalizedText(9684, u"Can't Create Directory"_s), Icon::Warning);
+        Questions::Tell(
+            GetLocalizedText(9683,
+                             u"Unable to create the directory '%1'. Please provide a valid Output "
+                             "Results directory and try again."_s,
+                             {{u"%1"_s, folder}}),
+            GetLocalizedText(9684, u"Can't Create Directory"_s), Icon::Warning);
         return {};
     }
     if (!InsureConnection())
@@ -116,16 +120,18 @@ QString MarkPhraseOfPage(QWidget *owner, const QString &url, const QString &fold
 
     const QString address = GlobalModule::EnsureHttpPrefix(url);
     const QString file = CommonProcs::PathJoin(folder, modRankora::MakeSafeFileName(url) + u".htm"_s);
-    const bool fetched = FetchPage(address, file);
-    if (!window)
+    const auto userLeft = [owner] { return !owner->isVisible(); };
+    const bool fetched = FetchPage(address, file, userLeft);
+    if (userLeft())
         return {};
     if (fetched)
-        return frmFileDisplay::SelectHTMLText(file, window);
-    Questions::Tell(GetLocalizedText(9685,
-                                     u"Unable to download %1 for text selection. Ensure that the URL given is "
-                                     "correct and try again."_s,
-                                     {{u"%1"_s, address}}),
-                    GetLocalizedText(9686, u"Download Failed"_s), Icon::Warning);
+        return frmFileDisplay::SelectHTMLText(file, owner);
+    Questions::Tell(
+        GetLocalizedText(9685,
+                         u"Unable to download %1 for text selection. Ensure that the URL given is "
+                         "correct and try again."_s,
+                         {{u"%1"_s, address}}),
+        GetLocalizedText(9686, u"Download Failed"_s), Icon::Warning);
     return {};
 }
 

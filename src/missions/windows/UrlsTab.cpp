@@ -13,7 +13,6 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
-#include <QPointer>
 #include <QPushButton>
 
 using namespace Qt::StringLiterals;
@@ -37,8 +36,8 @@ UrlsTab::UrlsTab(std::function<QString()> domains, std::function<QString()> resu
     , lblURL2(Named(Paragraph({}), u"lblURL2"_s))
     , txtUniqueText(Named(new QLineEdit, u"txtUniqueText"_s))
     , cmdSelectText(Named(new QPushButton(u"Select &Text"_s), u"cmdSelectText"_s, 25232))
-    , SearchURLCheck(
-          AddCheckBox(u"SearchURLCheck"_s, u"Search for these &URLs"_s, 25238, &MissionDataType::SearchURLsCheck))
+    , SearchURLCheck(AddCheckBox(u"SearchURLCheck"_s, u"Search for these &URLs"_s, 25238,
+                                 &MissionDataType::SearchURLsCheck))
 {
     txtUniqueText->setMaxLength(LongestUniqueText);
     lblURL2->setTextFormat(Qt::PlainText);
@@ -53,16 +52,18 @@ UrlsTab::UrlsTab(std::function<QString()> domains, std::function<QString()> resu
     ConnectHandler(cmdRemove, &QPushButton::clicked, this, &UrlsTab::cmdRemove_Click);
     ConnectHandler(cmdRemoveAll, &QPushButton::clicked, this, &UrlsTab::cmdRemoveAll_Click);
     ConnectHandler(cmdSelectText, &QPushButton::clicked, this, &UrlsTab::cmdSelectText_Click);
-    ConnectHandler(cmdLoadURLsFromSubmitter, &QPushButton::clicked, this, &UrlsTab::cmdLoadURLsFromSubmitter_Click);
+    ConnectHandler(cmdLoadURLsFromSubmitter, &QPushButton::clicked, this,
+                   &UrlsTab::cmdLoadURLsFromSubmitter_Click);
 }
 
 void UrlsTab::BuildPage()
 {
     QVBoxLayout *page = PageLayout(this);
     page->setSpacing(6);
-    page->addWidget(Named(Paragraph(u"Enter any page names that reside at the domain you selected on tab 1 that "
-                                    "you want to verify currently appears in the search engine index."_s),
-                          u"lblURL"_s, 9927));
+    page->addWidget(
+        Named(Paragraph(u"Enter any page names that reside at the domain you selected on tab 1 that "
+                        "you want to verify currently appears in the search engine index."_s),
+              u"lblURL"_s, 9927));
 
     auto *list = new QGridLayout;
     page->addLayout(list, 1);
@@ -176,7 +177,8 @@ void UrlsTab::txtURL_Change()
         u"Since many engines do not support URL existence searching, you need to enter a string of text "
         "that would likely only be found on %1 across the entire Web. This will allow %2 to search for "
         "that unique string to determine if the page has been indexed yet."_s,
-        {{u"%1"_s, fontMetrics().elidedText(txtURL->text(), Qt::ElideLeft, ShownUrlWidth)}, {u"%2"_s, product}}));
+        {{u"%1"_s, fontMetrics().elidedText(txtURL->text(), Qt::ElideLeft, ShownUrlWidth)},
+         {u"%2"_s, product}}));
 }
 
 void UrlsTab::txtUniqueText_Change()
@@ -193,7 +195,8 @@ void UrlsTab::cmdAdd_Click()
         return;
     }
     if (lstURLs->currentItem() && txtUniqueText->text().isEmpty()) {
-        Questions::Tell(GetLocalizedText(9654, u"Please enter unique text for URL %1 before adding a new one."_s,
+        Questions::Tell(GetLocalizedText(9654,
+                                         u"Please enter unique text for URL %1 before adding a new one."_s,
                                          {{u"%1"_s, SelectedUrl()}}),
                         GetLocalizedText(9655, u"Unique Text Required"_s));
         txtUniqueText->setFocus();
@@ -231,21 +234,17 @@ void UrlsTab::cmdRemoveAll_Click()
 
 void UrlsTab::cmdSelectText_Click()
 {
-    // The user goes on working while the page is fetched, and may close the window.
-    const QString url = SelectedUrl();
-    const QPointer<UrlsTab> tab(this);
+    const QString url = SelectedUrl(); // the user goes on working while the page is fetched
     m_fetchingPage = true;
     UpdateControls();
-    const auto fetched = qScopeGuard([tab] {
-        if (tab) {
-            tab->m_fetchingPage = false;
-            tab->UpdateControls();
-        }
+    const auto fetched = qScopeGuard([this] {
+        m_fetchingPage = false;
+        UpdateControls();
     });
 
     const QString phrase = UrlSources::MarkPhraseOfPage(this, url, m_resultsFolder());
     const QString text = MissionModule::ToUniqueText(phrase, LongestUniqueText);
-    if (!tab || text.isEmpty())
+    if (text.isEmpty())
         return;
     m_URLUniqueTexts.insert(url, text);
     DisplayUniqueText();
