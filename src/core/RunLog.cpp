@@ -1,5 +1,6 @@
 #include "core/RunLog.h"
 
+#include "core/GlobalModule.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
@@ -231,4 +232,11 @@ bool RunLog::AddRow(const Row &row, std::optional<double> oldestDay)
     if (!cause.isEmpty())
         FailSafe::Note(u"The run log could not be written. "_s + cause);
     return cause.isEmpty();
+}
+
+void RunLog::AddMissionRow(const QString &message, const QString &status)
+{
+    if (GlobalModule::UnattendedRun)
+        GlobalModule::UpdateLog(GlobalModule::UnattendedMissions.value(GlobalModule::UnattendedMissionIndex),
+                                message.toHtmlEscaped(), status);
 }

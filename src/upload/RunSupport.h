@@ -12,6 +12,3 @@ QString tempPath();
 
 /// Whether both paths lead to one file or folder that exists, be it through links or "..".
 bool IsSamePlace(const QString &path, const QString &other);
-
-/// In an unattended run, a row with this plain text for the mission whose turn it is.
-void LogUploadRow(const QString &message, const QString &status);

@@ -1,5 +1,6 @@
 #include "delivery/windows/RankingDeliveryTab.h"
 
+#include "core/RunLog.h"
 #include "controls/Layouts.h"
 #include "core/GlobalModule.h"
 #include "delivery/MailedPage.h"
@@ -72,8 +73,7 @@ bool RankingDeliveryTab::ValidateEmailTemplate()
         || !MailedPage::HasLocalImages(GlobalModule::ReadFileInDeclaredCharset(file)))
         return true;
     if (GlobalModule::UnattendedRun) {
-        GlobalModule::UpdateLog(
-            GlobalModule::UnattendedMissions.value(GlobalModule::UnattendedMissionIndex),
+        RunLog::AddMissionRow(
             u"The Engine Summary Report template needs to be modified so that all href parameters point to files hosted on a server."_s,
             u"Formatting Problems"_s);
         return true;
