@@ -9,10 +9,6 @@
 
 using namespace Qt::StringLiterals;
 
-namespace {
-const QString PreferredKey = u"ReporterPreferredEngines"_s;
-}
-
 EnginesTab::EnginesTab()
     : EngineList1(Named(new EngineList, u"EngineList1"_s))
 {
@@ -20,10 +16,7 @@ EnginesTab::EnginesTab()
     setFocusProxy(EngineList1);
 
     GlobalModule::LoadCustomEngine();
-    const KeyedDataFile &definitions = GlobalModule::EngineDefinitionStore;
-    EngineList1->InitEngines(definitions.GetText(GlobalModule::EngineListKey),
-                             GlobalModule::UserStore.GetText(PreferredKey),
-                             definitions.GetText(u"EngineTypes"_s));
+    EngineList1->InitRankingEngines();
 
     connect(EngineList1, &EngineList::StateChanged, this, &MissionTab::Changed);
     connect(EngineList1, &EngineList::EngineSelected, this, [this] {
@@ -69,7 +62,7 @@ int EnginesTab::EngineId(const QString &engine) const
 
 void EnginesTab::StorePreferredEngines() const
 {
-    GlobalModule::UserStore.SetValue(PreferredKey, EngineList1->PreferredEngines());
+    EngineList1->StorePreferredRankingEngines();
 }
 
 void EnginesTab::Pick(const MissionDataType &mission)
