@@ -11,6 +11,7 @@ folder, sent as Latin-1.
 import json
 import logging
 import pathlib
+import random
 import sys
 import threading
 
@@ -58,9 +59,19 @@ def handler_for(folder, rules):
     return Handler
 
 
+def listening(handler):
+    """Upload missions refuse ports above 32767, where the system would choose one."""
+    for port in random.sample(range(20000, 32768), 100):
+        try:
+            return FTPServer(("127.0.0.1", port), handler, ioloop=IOLoop())
+        except OSError:
+            pass
+    sys.exit("No free port")
+
+
 logging.basicConfig(level=logging.ERROR)
 for line in sys.stdin:
     folder, *rules = json.loads(line)
-    server = FTPServer(("127.0.0.1", 0), handler_for(pathlib.Path(folder), rules), ioloop=IOLoop())
+    server = listening(handler_for(pathlib.Path(folder), rules))
     print(server.address[1], flush=True)
     threading.Thread(target=server.serve_forever, daemon=True).start()
