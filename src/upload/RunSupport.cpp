@@ -15,12 +15,12 @@ bool InsurePath(const QString &path)
 
 QString tempPath()
 {
-    const QDir parent = QDir::temp();
+    const QString parent = QDir::tempPath(); // empty when it is missing
     for (int number = -1;; ++number) {
         const QString name = u"~rkftpfiles%1~"_s.arg(number < 0 ? QString() : QString::number(number));
-        const QString path = parent.filePath(name);
+        const QString path = CommonProcs::PathJoin(parent, name);
         // This fails for a folder that exists, so two runs never share one.
-        if (parent.mkdir(name, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner))
+        if (!parent.isEmpty() && QDir().mkdir(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner))
             return path + u'/';
         if (const QFileInfo taken(path); !taken.exists() && !taken.isSymLink())
             throw RunTimeError(ErrorNumber::PathFileAccess, u"tempPath"_s,

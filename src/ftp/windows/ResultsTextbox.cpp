@@ -5,6 +5,15 @@
 
 namespace {
 constexpr int MaximumLength = 64000;
+
+/// How many of its first characters are too many. A line end counts twice, as in the stored log.
+int Excess(const QTextDocument &log)
+{
+    int excess = log.characterCount() + log.blockCount() - 2 - MaximumLength;
+    for (QTextBlock line = log.begin(); line.position() + line.length() < excess; line = line.next())
+        --excess;
+    return excess;
+}
 } // namespace
 
 ResultsTextbox::ResultsTextbox(QPlainTextEdit *box)
@@ -17,7 +26,7 @@ void ResultsTextbox::AddLine(const QString &text)
 {
     if (m_box->document()->lastBlock().text() == text)
         return;
-    if (const int excess = m_box->document()->characterCount() - 1 - MaximumLength; excess > 0) {
+    if (const int excess = Excess(*m_box->document()); excess > 0) {
         QTextCursor oldest(m_box->document());
         oldest.setPosition(excess, QTextCursor::KeepAnchor);
         oldest.removeSelectedText();

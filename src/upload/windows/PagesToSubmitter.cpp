@@ -5,6 +5,7 @@
 #include "core/modRankora.h"
 #include "core/windows/MainFormHost.h"
 #include "missions/MissionLock.h"
+#include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/windows/CommonProcs.h"
@@ -59,8 +60,11 @@ bool WriteNewMission(const QString &path, const QString &domain, const QStringLi
     // A window that shows the mission would save its own version over the new one.
     if (MissionLock lock; !CommonProcs::FileExists(path) || lock.GetMissionLock(path))
         return SubmitterHandOver::CreateMission(path, domain, SubmitterHandOver::ForAllEngines(pages));
-    Questions::Tell(u"%1\r\n\r\nThis mission is open. Close it before you replace it."_s.arg(path),
-                    GetLocalizedText(9204, u"File Not Saved"_s), Questions::Icon::Warning);
+    Questions::Tell(
+        GetLocalizedText(
+            11948, u"Unable to overwrite selected mission file because it is currently being used by %1."_s,
+            {{u"%1"_s, AppInfo::ProductName()}}),
+        GetLocalizedText(9846, u"Mission Already In Use"_s), Questions::Icon::Warning);
     return false;
 }
 } // namespace

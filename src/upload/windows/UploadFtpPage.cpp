@@ -113,6 +113,7 @@ QGroupBox *UploadFtpPage::NewServerGroup()
     grid->addWidget(txtFTPDirectory, 1, 1, 1, 3);
     grid->setAlignment(browse, Qt::AlignLeft);
     group->setLayout(grid);
+    setTabOrder(txtFTPPort, txtFTPDirectory);
     return group;
 }
 
@@ -128,6 +129,8 @@ QGroupBox *UploadFtpPage::NewProxyGroup()
         optProxy->addButton(button, choice.Type);
         choices->addWidget(button);
     }
+    choices->setSpacing(20);
+    choices->addStretch();
 
     auto *fields = new QWidget;
     layout->addWidget(fields);

@@ -17,6 +17,7 @@
 #include "upload/PageQueue.h"
 
 #include <QBoxLayout>
+#include <QFileInfo>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
@@ -221,8 +222,8 @@ void UploadQueuePage::AddPage(const QString &pageName)
     const QString path = CommonProcs::NormalizePath(pageName);
     if (CommonProcs::FolderExists(path)) {
         AddFolder(path);
-    } else if (CommonProcs::FileExists(path)) {
-        AddFiles({path});
+    } else if (const QFileInfo file(path); file.isFile()) {
+        AddFiles({file.absoluteFilePath()});
     } else {
         if (pageName.isEmpty())
             Questions::Tell(9105, u"Please enter a page or file to add to the upload queue."_s, 9106,

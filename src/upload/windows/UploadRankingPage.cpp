@@ -61,6 +61,7 @@ UploadRankingPage::UploadRankingPage()
                         "The options below will remove certain links which do not apply to the "
                         "client so the pages are suitable for viewing on the Web."_s),
               u"lblUploadReportInfo"_s, 9264));
+    layout->addSpacing(6);
     layout->addWidget(chkPrepareReportFiles);
     layout->addWidget(label);
     layout->addLayout(BoxRow(txtReportDirectory, {cmdSelect1b}));

@@ -37,6 +37,7 @@ UploadSubmitterPage::UploadSubmitterPage()
                         "The options below will remove certain links which do not apply to the "
                         "client so the pages are suitable for viewing on the Web."_s),
               u"lblUploadSubmitInfo"_s, 9265));
+    layout->addSpacing(6);
     layout->addWidget(chkPrepareSubmitFiles);
     layout->addWidget(label);
     layout->addLayout(BoxRow(txtSubmitDirectory, {cmdSelectSubmitDir}));
