@@ -67,6 +67,14 @@ int Download::SuccessfulCount() const
     return d->Succeeded.Count();
 }
 
+QString Download::CountersText(const QString &text) const
+{
+    return CommonProcs::FormatMessage(text,
+                                      {{u"%1"_s, QString::number(UnrunCount())},
+                                       {u"%2"_s, QString::number(RunningCount())},
+                                       {u"%3"_s, QString::number(FailedCount())}});
+}
+
 bool Download::RunCancelled() const
 {
     return d->RunCancelled;

@@ -67,6 +67,7 @@ public:
     int SearchType = PageVerification;
     int ParsingStage = NoStage;
     QString m_sGoogle_API_LicenseKey;
+    QStringList Secrets; ///< parts of requests that the patterns log does not show
 
     /// Does nothing while a run is under way. An empty list ends inside the call.
     void Run(const SearchJobs &jobs, bool clearStatusList = true, bool insertBaseHref = true);
@@ -85,6 +86,8 @@ public:
     int UnrunCount() const;
     int FailedCount() const;
     int SuccessfulCount() const;
+    /// The text with the unrun, running and failed searches for %1, %2 and %3.
+    QString CountersText(const QString &text) const;
     bool RunCancelled() const;
     bool LostConnection() const;
     /// True under the IDString of each search that succeeded.

@@ -195,7 +195,10 @@ bool Download::Private::HandlePage(const TransferPtr &transfer, const PageText &
     EngineClass &search = *transfer->Search;
     const HttpXObject &http = *transfer->Http;
     const QString text = SavePage(*transfer, page);
-    if (text.isEmpty() && (q->SearchType != PageVerification || http.Response.ContentLength > 0)) {
+    const bool mayBeEmpty = q->SearchType == PageVerification
+        ? http.Response.ContentLength <= 0
+        : search.bNullResponsePage && !search.ParsePattern && page.Text.trimmed().isEmpty();
+    if (text.isEmpty() && !mayBeEmpty) {
         HANDLEHTTPERROR(transfer,
                         http.LastError() == HttpXObject::ConnectionClosed
                             ? HttpErrorText(http.LastError(), http.LastErrorText())

@@ -312,8 +312,6 @@ void Download::Private::PrepareLogIn(Transfer &transfer)
 bool Download::Private::PrepareSubmission(const TransferPtr &transfer, const QString &page, Verdict &verdict)
 {
     EngineClass &search = *transfer->Search;
-    search.RequestMethod =
-        SubmitterValue(search, u"RequestMethod"_s).startsWith("POST"_L1, Qt::CaseInsensitive);
     if (!search.ParseForCookie && !search.ParsePattern) {
         const QString address = MissionModule::FindNextIncludeUrl(
             search.IncludeFiles, search.IncludeFileIndex, search.PackName(), q->SearchType, page);
@@ -329,10 +327,10 @@ bool Download::Private::PrepareSubmission(const TransferPtr &transfer, const QSt
     }
 
     search.ParseForCookie = false;
+    if (search.Cookies)
+        search.Cookies->BackupCurrentCookies();
+    search.BackupReferrer = search.SearchURL = search.LastURLUsed; // the form, wherever redirects led
     if (search.ParsePattern) {
-        if (search.Cookies)
-            search.Cookies->BackupCurrentCookies();
-        search.BackupReferrer = search.SearchURL = transfer->Http->URL(); // wherever redirects led
         const QString marker = SubmitterValue(search, u"ParsePattern"_s);
         const QString form = MissionModule::ParseSubmitterPattern(transfer->PageFile, search, marker);
         if (form.isEmpty()) {
@@ -344,16 +342,19 @@ bool Download::Private::PrepareSubmission(const TransferPtr &transfer, const QSt
             return true;
         }
         if (!search.DisablePostMethod) {
-            search.RequestMethod = MissionModule::ParseRequestMethod(
+            search.PatternRequestMethod = MissionModule::ParseRequestMethod(
                 transfer->PageFile, search, FormName(marker), GlobalModule::SubmissionSearchType);
-            search.PatternRequestMethod = search.RequestMethod;
         }
         search.ParsePattern = false;
+        // Each job keeps the form that it read: its hidden fields may belong to its cookies.
+        if (search.TimesTriedToRun < std::max(2, q->RetryCount))
+            search.Pattern = form;
         for (SearchEnginePattern &row : GlobalModule::SearchEnginePatterns) {
-            if (row.MainPage == search.SubmitURL)
-                row.Pattern = search.TimesTriedToRun < std::max(2, q->RetryCount) ? form : search.Pattern;
+            if (row.EngineName == search.EngineName())
+                row.Pattern = search.Pattern;
         }
     }
+    search.RequestMethod = search.PatternRequestMethod;
     search.RecordsReturnedAtATime = 1;
     QFile::remove(search.LocalFileName);
     return true;

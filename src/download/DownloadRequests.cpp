@@ -112,8 +112,11 @@ void Download::Private::StartRequest(const TransferPtr &transfer)
     const RequestKind kind = ChooseAddress(*transfer);
     const QString address = transfer->Http->URL();
     if (GlobalModule::PrintPatterns && GlobalModule::PatternLog) {
+        QString shown = address;
+        for (const QString &secret : std::as_const(q->Secrets))
+            shown = CommonProcs::Replace(shown, secret, u"***"_s);
         GlobalModule::PatternLog->WriteLine((search->RequestMethod ? u"POST: "_s : u"GET: "_s)
-                                            + search->Keyword() + u"::"_s + address);
+                                            + search->Keyword() + u"::"_s + shown);
     }
     if (address.isEmpty()) {
         HANDLEHTTPERROR(transfer, {});

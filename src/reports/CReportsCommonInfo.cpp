@@ -93,6 +93,15 @@ const QHash<QString, QString (*)(const Node &)> ProgramAnswers = {
      [](const Node &) { return Text(SettingsFile::Read(u"Check Update", u"UpdateFilename")); }},
 };
 
+/// The seconds that a run and its stages took.
+const QHash<QString, int (*)(const ReportMission &)> RunTimes = {
+    {u"MISSIONPREPTIME"_s, [](const ReportMission &run) { return run.PrepSeconds(); }},
+    {u"SEARCHRUNTIME"_s, [](const ReportMission &run) { return run.SearchSeconds(); }},
+    {u"REPORTCREATIONTIME"_s, [](const ReportMission &run) { return run.ReportSeconds(); }},
+    {u"MISSIONRUNTIME"_s,
+     [](const ReportMission &run) { return run.PrepSeconds() + run.SearchSeconds() + run.ReportSeconds(); }},
+};
+
 /// File names of reports, by the word in the name.
 const QHash<QString, QString> ReportFiles = {
     {u"ENGINESUMMARYREPORTFILENAME"_s, u"EngineSummary"_s},
@@ -165,18 +174,6 @@ bool CReportsCommonInfo::ProcessReplaceNode(const Node &node, QString &value)
         {u"RETRYWAIT"_s, [](const Source &s) { return QString::number(s.Record.RetryTime); }},
         {u"MATCHESSCANNED"_s, [](const Source &s) { return QString::number(s.Record.SearchMatches); }},
         {u"MISSIONSTARTTIME"_s, [](const Source &s) { return Text(LongMoment(s.Record.LastRunDate)); }},
-        {u"MISSIONPREPTIME"_s,
-         [](const Source &s) { return ReportTexts::FormatElapsedTime(s.Info.m_mission->PrepSeconds()); }},
-        {u"SEARCHRUNTIME"_s,
-         [](const Source &s) { return ReportTexts::FormatElapsedTime(s.Info.m_mission->SearchSeconds()); }},
-        {u"REPORTCREATIONTIME"_s,
-         [](const Source &s) { return ReportTexts::FormatElapsedTime(s.Info.m_mission->ReportSeconds()); }},
-        {u"MISSIONRUNTIME"_s,
-         [](const Source &s) {
-             const ReportMission &mission = *s.Info.m_mission;
-             return ReportTexts::FormatElapsedTime(mission.PrepSeconds() + mission.SearchSeconds()
-                                                   + mission.ReportSeconds());
-         }},
         {u"MISSIONCOMPLETIONTIME"_s, [](const Source &) { return Text(LongMoment(Dates::Now())); }},
     };
 
@@ -190,7 +187,9 @@ bool CReportsCommonInfo::ProcessReplaceNode(const Node &node, QString &value)
         if (const auto answer = ProgramAnswers.constFind(name); answer != ProgramAnswers.cend())
             value = (*answer)(node);
         else if (const auto answer = missionAnswers.constFind(name); answer != missionAnswers.cend())
-            value = m_mission ? (*answer)({*this, node, m_mission->Record()}) : QString();
+            value = Record() ? (*answer)({*this, node, *Record()}) : QString();
+        else if (const auto seconds = RunTimes.constFind(name); seconds != RunTimes.cend())
+            value = m_mission ? ReportTexts::FormatElapsedTime((*seconds)(*m_mission)) : QString();
         else if (const auto file = ReportFiles.constFind(name); file != ReportFiles.cend())
             value = m_mission ? MissionModule::CREATEEXTRAREPORTNAME(*file, m_mission->Record()) : QString();
         else
@@ -201,9 +200,14 @@ bool CReportsCommonInfo::ProcessReplaceNode(const Node &node, QString &value)
     return true;
 }
 
+const MissionDataType *CReportsCommonInfo::Record() const
+{
+    return m_mission ? &m_mission->Record() : m_heading ? &*m_heading : nullptr;
+}
+
 QString CReportsCommonInfo::CompanyLink() const
 {
-    const MissionDataType &record = m_mission->Record();
+    const MissionDataType &record = *Record();
     const QString name = Text(record.CompanyName.isEmpty() ? record.CompanyWebSite : record.CompanyName);
     return record.CompanyWebSite.isEmpty()
         ? name
@@ -214,8 +218,7 @@ void CReportsCommonInfo::CopyLogo(const QString &logo)
 {
     if (m_logoCopied)
         return;
-    const QString copy =
-        CommonProcs::PathJoin(m_mission->Record().OutputPath, CommonProcs::GetFileName(logo));
+    const QString copy = CommonProcs::PathJoin(Record()->OutputPath, CommonProcs::GetFileName(logo));
     // The user's own logo can lie in the results folder.
     if (CommonProcs::FileExists(logo) && QFileInfo(logo) != QFileInfo(copy))
         modRankora::FileCopy(logo, copy);
@@ -224,7 +227,7 @@ void CReportsCommonInfo::CopyLogo(const QString &logo)
 
 QString CReportsCommonInfo::CompanyLogo()
 {
-    const QString logo = TextFunctions::Trim(m_mission->Record().CompanyLogo);
+    const QString logo = TextFunctions::Trim(Record()->CompanyLogo);
     if (URLModule::IsHttpUrl(logo) || logo.isEmpty())
         return ReportHtml::Address(logo);
     CopyLogo(logo);
@@ -233,7 +236,7 @@ QString CReportsCommonInfo::CompanyLogo()
 
 QString CReportsCommonInfo::CompanyLogoLink()
 {
-    const MissionDataType &record = m_mission->Record();
+    const MissionDataType &record = *Record();
     const auto reportFile = [&](const QString &name) {
         return CommonProcs::PathJoin(record.OutputPath, name);
     };
@@ -284,9 +287,9 @@ CReportsCommonInfo::Decision CReportsCommonInfo::Decide(const Node &node)
     if (name == "LASTREPORTLINK"_L1)
         return section(m_reportLinksLeft < 1, u"ReportLinkSeparator"_s);
 
-    if (!m_mission)
+    if (!Record())
         return {};
-    const MissionDataType &record = m_mission->Record();
+    const MissionDataType &record = *Record();
     if (const auto condition = MissionConditions.constFind(name); condition != MissionConditions.cend()) {
         const bool isMarked = name == "SHOWVISIBILITYSTATISTICS"_L1 && node.TestsForTrue();
         return section((*condition)(record), isMarked ? u"VisibilityStatisticsCode"_s : QString());

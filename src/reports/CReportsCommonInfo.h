@@ -2,6 +2,8 @@
 
 #include "results/ReportMission.h"
 
+#include <optional>
+
 class CReportsTemplateDOMNode;
 
 /// Answers the keywords and conditions that all reports of a run share.
@@ -11,6 +13,12 @@ public:
     explicit CReportsCommonInfo(const ReportMission *mission = nullptr, const QString &detailReport = {})
         : m_mission(mission)
         , m_detailReport(detailReport)
+    {
+    }
+
+    /// For reports of other missions: the record has their title, domain, date and company.
+    explicit CReportsCommonInfo(const MissionDataType &heading)
+        : m_heading(heading)
     {
     }
 
@@ -30,13 +38,16 @@ public:
     static void SpecifyLinkClass(const CReportsTemplateDOMNode &node, QString &value);
 
 private:
+    /// Null without one.
+    const MissionDataType *Record() const;
     Decision Decide(const CReportsTemplateDOMNode &node);
     QString CompanyLink() const;
     QString CompanyLogo();
     QString CompanyLogoLink();
     void CopyLogo(const QString &logo);
 
-    const ReportMission *m_mission;
+    const ReportMission *m_mission = nullptr;
+    std::optional<MissionDataType> m_heading;
     QString m_detailReport;
     int m_reportLinksLeft = 0;
     bool m_logoCopied = false;

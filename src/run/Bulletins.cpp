@@ -2,6 +2,7 @@
 
 #include "core/CFile.h"
 #include "core/GlobalModule.h"
+#include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/DateFormat.h"
@@ -58,5 +59,28 @@ bool PrepareBulletinPage(const BulletinPage &page)
     SettingsFile::Write(Section, daysKey, u"0"_s);
     SettingsFile::Write(Section, u"AllowBulletinAfter", next);
     return true;
+}
+
+QString PrepareBulletins(const QString &folder, const QString &menuPage)
+{
+    const QString target = CommonProcs::PathJoin(folder, u"bulletin.htm"_s);
+    const QString general = AppInfo::InProgramFolder(u"bulletin2.htm"_s);
+    const QString knowledge = AppInfo::InProgramFolder(u"kbbulletin.htm"_s);
+    CommonModule::RemoveFile(target);
+
+    if (SettingsFile::Read(Section, u"DisableBulletins", u"OFF"_s) == u"ON"_s) {
+        CommonModule::RemoveFile(general);
+        CommonModule::RemoveFile(knowledge);
+        return {};
+    }
+    if (PrepareBulletinPage({general, target, menuPage, false}))
+        return u"Bulletin"_s;
+    return PrepareBulletinPage({knowledge, target, menuPage, true}) ? u"KBBulletin"_s : QString();
+}
+
+void MarkBulletinSeen(const QString &key)
+{
+    if (!key.isEmpty())
+        SettingsFile::Write(Section, key, SettingsFile::Read(Section, key + u"Temp"_s, u"0"_s));
 }
 } // namespace MissionModule

@@ -12,4 +12,10 @@ struct BulletinPage {
 /// Puts the maker's bulletin beside the reports, at most once a waiting period. False when
 /// none is due.
 bool PrepareBulletinPage(const BulletinPage &page);
+
+/// Puts the bulletin that is due into the folder, unless the user wants none. The answer is its
+/// key for MarkBulletinSeen, empty without one.
+QString PrepareBulletins(const QString &folder, const QString &menuPage = {});
+/// A bulletin is shown once, with the results.
+void MarkBulletinSeen(const QString &key);
 } // namespace MissionModule

@@ -1,6 +1,8 @@
 #include "run/MissionHousekeeping.h"
 
+#include "core/CFile.h"
 #include "core/GlobalModule.h"
+#include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 
@@ -34,5 +36,13 @@ void CleanUpFiles(const QString &folder)
 {
     if (!GlobalModule::DesignMode)
         RemoveMatching(folder, {u"kw-sear*.*"_s, u"url-sear*.*"_s});
+}
+
+void OpenPatternLog()
+{
+    if (!GlobalModule::PrintPatterns)
+        return;
+    GlobalModule::PatternLog = std::make_shared<CFile>();
+    GlobalModule::PatternLog->OpenFile(AppInfo::InProgramFolder(u"patterns.log"_s), CFile::AppendTextShared);
 }
 } // namespace MissionHousekeeping

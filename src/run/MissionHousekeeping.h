@@ -8,4 +8,6 @@ namespace MissionHousekeeping {
 void RemoveOldReporterFiles(const QString &folder);
 /// The stored result pages only.
 void CleanUpFiles(const QString &folder);
+/// With PRINTPATTERNS on the command line the download engine notes its requests there.
+void OpenPatternLog();
 } // namespace MissionHousekeeping

@@ -13,6 +13,17 @@ using Opener = std::function<void(const QString &missionFile)>;
 /// Returns when the list is done or the user stopped it; events run meanwhile.
 void Run(const Opener &open);
 
+// For the run of the mission whose turn it is
+
+/// Its file, as the run log wants it.
+QString CurrentEntry();
+/// Lets the list go on.
+void EndEntry();
+/// For the upload, which runs a mission of its own that must not end this one's entry.
+void KeepingEntry(const std::function<void()> &work);
+/// The user stopped it: no further mission runs, and the user may close the program.
+void GiveUp();
+
 /// Opens missions without windows.
 void RunWithoutWindows();
 } // namespace MissionList

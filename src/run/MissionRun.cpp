@@ -1,7 +1,6 @@
 #include "run/MissionRun.h"
 
 #include "core/CDataStore.h"
-#include "core/CFile.h"
 #include "core/GlobalModule.h"
 #include "core/modRankora.h"
 #include "engines/EngineNotices.h"
@@ -17,13 +16,13 @@
 #include "reports/CReports.h"
 #include "run/CMissionState.h"
 #include "run/MissionHousekeeping.h"
+#include "run/MissionList.h"
 #include "run/MissionRunHost.h"
 #include "run/SearchJobBuilder.h"
 #include "run/SearchPlan.h"
 
 using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
-using CommonProcs::FormatMessage;
 
 namespace {
 constexpr int ReportWeight = 1;
@@ -98,11 +97,7 @@ void MissionRun::StartMission(bool unattended)
 
 bool MissionRun::PrepareStart()
 {
-    if (GlobalModule::PrintPatterns) {
-        GlobalModule::PatternLog = std::make_shared<CFile>();
-        GlobalModule::PatternLog->OpenFile(AppInfo::InProgramFolder(u"patterns.log"_s),
-                                           CFile::AppendTextShared);
-    }
+    MissionHousekeeping::OpenPatternLog();
     if (!IsResultsFolderFree())
         return false;
     if (!modRankora::ESTABLISHCONNECTION(m_host.UpdateCheck())) {
@@ -309,9 +304,6 @@ void MissionRun::StartDownload()
 
 void MissionRun::StopMission()
 {
-    const bool wasUnattended = GlobalModule::UnattendedRun;
-    if (wasUnattended)
-        GlobalModule::UnattendedMissions.fill({});
     if (m_bSendingEmail)
         m_host.AbortEmail();
     GlobalModule::SetStatus(GetLocalizedText(9704, u"Terminating searches."_s) + u".."_s);
@@ -320,19 +312,8 @@ void MissionRun::StopMission()
         m_oReports->Cancel();
     m_download.Cancel();
 
-    if (wasUnattended) {
-        GlobalModule::UnattendedRun = false;
-        CommonModule::GetScreen().SetMousePointer(Screen::Normal);
-        const QString text = GetLocalizedText(
-            9705,
-            u"Your mission has been stopped. Any other scheduled missions for this event have "
-            "also been cancelled. Close %1 now?"_s,
-            {{u"%1"_s, AppInfo::ProductName()}});
-        if (Questions::Confirm(text, GetLocalizedText(9706, u"Scheduled Events Cancelled"_s)))
-            GlobalModule::TERMINATEPROGRAM(true);
-        if (!GlobalModule::UnattendedClose.isEmpty())
-            GlobalModule::UnattendedClose[0] = false;
-    }
+    if (GlobalModule::UnattendedRun)
+        MissionList::GiveUp();
     if (m_host.CriticInvokedMission())
         m_host.ReturnToCritic(true);
     GlobalModule::CLEARSTATUS();
@@ -358,10 +339,7 @@ void MissionRun::UpdateStatus(const QString &text)
             ? GetLocalizedText(9708,
                                u"Retrieving SE Patterns: %1 unrun, %2 running, %3 pending another run"_s)
             : GetLocalizedText(9703, u"Searching: %1 unrun, %2 running, %3 pending another run"_s);
-        shown = FormatMessage(counters,
-                              {{u"%1"_s, QString::number(m_download.UnrunCount())},
-                               {u"%2"_s, QString::number(m_download.RunningCount())},
-                               {u"%3"_s, QString::number(m_download.FailedCount())}});
+        shown = m_download.CountersText(counters);
     }
     m_status = shown;
     GlobalModule::SetStatus(m_status, m_Progress.CurrPosition(), m_Progress.MaxPosition());

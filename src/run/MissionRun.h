@@ -95,10 +95,8 @@ private:
     void ExportHistory();
     void ExportGlintboard() const;
     void PublishMenu(const QString &menuFile);
-    void PrepareBulletins(const QString &menuFolder);
     void CREATELOGFILE();
 
-    QString CurrentListEntry() const;
     const MissionDataType &Mission() const { return Record(); }
 
     MissionRunHost &m_host;
@@ -109,6 +107,7 @@ private:
     std::unique_ptr<CReports> m_oReports;
     Pass m_pass = Pass::None;
     QString m_status; ///< the text in the status bar
+    QString m_bulletin; ///< the key of the one beside the reports
     double m_dStageStart = 0;
     int m_nPrepSeconds = 0;
     int m_nSearchSeconds = 0;
@@ -117,6 +116,4 @@ private:
     bool m_bContinueLastRun = false;
     bool m_bCancelReports = false;
     bool m_bSendingEmail = false;
-    bool m_bBulletin = false;
-    bool m_bKBBulletin = false;
 };

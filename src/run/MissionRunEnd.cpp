@@ -13,7 +13,9 @@
 #include "platform/Screen.h"
 #include "platform/SettingsFile.h"
 #include "reports/CReports.h"
+#include "run/Bulletins.h"
 #include "run/CMissionState.h"
+#include "run/MissionList.h"
 #include "run/MissionRun.h"
 #include "run/MissionRunHost.h"
 
@@ -135,13 +137,8 @@ bool MissionRun::FinishSearches()
 void MissionRun::SendReports(bool &uploaded, bool &mailed)
 {
     m_host.PrepareConciseEmailReports();
-    if (Mission().chkUploadReports == 1 && !m_bCancelReports) {
-        // The upload runs a mission of its own, which must not end this one's entry.
-        const QString entry = CurrentListEntry();
-        uploaded = m_host.uploadReports();
-        if (GlobalModule::UnattendedRun && !entry.isEmpty())
-            GlobalModule::UnattendedMissions[GlobalModule::UnattendedMissionIndex] = entry;
-    }
+    if (Mission().chkUploadReports == 1 && !m_bCancelReports)
+        MissionList::KeepingEntry([&] { uploaded = m_host.uploadReports(); });
     if (Mission().chkEmail == 1 && !m_bCancelReports)
         mailed = SendEmail();
 }
@@ -161,11 +158,7 @@ void MissionRun::EndAttended(bool uploaded, bool mailed)
         window.SetCaption(GetLocalizedText(9722, u"100%"_s) + u' ' + AppInfo::ProductName());
 
     if (mailed && (uploaded || Mission().chkUploadReports == 0) && WantsToViewResults()) {
-        // A bulletin is shown once, with the results.
-        const QString key = m_bBulletin ? u"Bulletin"_s : m_bKBBulletin ? u"KBBulletin"_s : QString();
-        if (!key.isEmpty())
-            SettingsFile::Write(u"Check Update", key,
-                                SettingsFile::Read(u"Check Update", key + u"Temp"_s, u"0"_s));
+        MissionModule::MarkBulletinSeen(m_bulletin);
         m_host.ResultsButton_Click();
     }
 }
@@ -175,16 +168,13 @@ void MissionRun::EndUnattended(Outcome outcome, const QString &message)
 {
     const QString status = outcome == Outcome::Completed ? GetLocalizedText(9721, u"Completed"_s)
                                                          : GetLocalizedText(10802, u"Failed"_s);
-    GlobalModule::UpdateLog(CurrentListEntry(), message, status);
+    GlobalModule::UpdateLog(MissionList::CurrentEntry(), message, status);
     LeaveMissionList();
 }
 
 void MissionRun::LeaveMissionList()
 {
-    if (GlobalModule::MissionHangUp)
-        MainWindowHost::Current().HangUp();
-    if (GlobalModule::UnattendedMissionIndex < GlobalModule::UnattendedMissions.size())
-        GlobalModule::UnattendedMissions[GlobalModule::UnattendedMissionIndex].clear();
+    MissionList::EndEntry();
     if (!GlobalModule::KeepMissionWindow)
         m_host.CloseWindow();
 }
@@ -198,9 +188,4 @@ bool MissionRun::RestartAfterLostConnection()
         return false;
     QTimer::singleShot(RestartDelayMs, this, [this] { Handlers::Guard([this] { StartMission(true); }); });
     return true;
-}
-
-QString MissionRun::CurrentListEntry() const
-{
-    return GlobalModule::UnattendedMissions.value(GlobalModule::UnattendedMissionIndex);
 }

@@ -25,7 +25,7 @@ using CommonModule::GetLocalizedText;
 bool MissionRun::CREATEREPORTS()
 {
     m_dStageStart = Dates::Now();
-    m_bBulletin = m_bKBBulletin = false;
+    m_bulletin.clear();
     if (!modRankora::CheckDiskspace(Mission().OutputPath)) {
         if (GlobalModule::UnattendedRun) // for the run log; a user has just said no
             throw RunTimeError(ErrorNumber::DiskFull, u"MissionRun"_s,
@@ -86,7 +86,7 @@ bool MissionRun::WriteReports()
     if (!reports.CreateMenuFile())
         return false;
     PublishMenu(reports.Files().sMenuFileName);
-    PrepareBulletins(CommonProcs::GetFolder(reports.Files().sMenuFileName));
+    m_bulletin = MissionModule::PrepareBulletins(CommonProcs::GetFolder(reports.Files().sMenuFileName));
     return true;
 }
 
@@ -149,24 +149,6 @@ void MissionRun::PublishMenu(const QString &menuFile)
     file.OpenFile(menuFile, CFile::WriteText);
     file.WriteLine(page);
     file.CloseFile();
-}
-
-void MissionRun::PrepareBulletins(const QString &menuFolder)
-{
-    const QString target = CommonProcs::PathJoin(menuFolder, u"bulletin.htm"_s);
-    const QString general = AppInfo::InProgramFolder(u"bulletin2.htm"_s);
-    const QString knowledge = AppInfo::InProgramFolder(u"kbbulletin.htm"_s);
-    CommonModule::RemoveFile(target);
-
-    const QString disabled = SettingsFile::Read(u"Check Update", u"DisableBulletins", u"OFF"_s);
-    if (disabled == u"ON"_s) {
-        CommonModule::RemoveFile(general);
-        CommonModule::RemoveFile(knowledge);
-        return;
-    }
-    m_bBulletin = MissionModule::PrepareBulletinPage({general, target, {}, false});
-    if (!m_bBulletin)
-        m_bKBBulletin = MissionModule::PrepareBulletinPage({knowledge, target, {}, true});
 }
 
 void MissionRun::CREATELOGFILE()

@@ -1,6 +1,7 @@
 #include "submitter/SubmitResultFiles.h"
 
 #include "core/modRankora.h"
+#include "missions/SubmitReportMarkers.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "submitter/SubmitterMission.h"

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engines/EngineClass.h"
+
+#include <QSet>
+
+struct SubmitterMission;
+
+/// Finds out which pages do not exist. Many servers answer for a missing page with an ordinary
+/// one, so each site is also asked for a page that no site has, and for its home page.
+class PageVerification {
+public:
+    PageVerification(const QStringList &urls, const SubmitterMission &mission);
+
+    /// To be downloaded before the two questions below are asked.
+    const SearchJobs &Jobs() const { return m_jobs; }
+
+    /// Why a site's answers do not tell missing pages from others; empty when all do.
+    QString Obstacle();
+    enum class Finding { Exists, Missing, Unknown };
+    Finding Check(const QString &url) const;
+
+private:
+    struct Site {
+        SearchJob MissingPage;
+        SearchJob HomePage;
+        QString NotFoundText{};
+    };
+    SearchJob AddJob(const QString &url, const QString &description);
+    QString FreeFileName(const QString &url);
+
+    QString m_folder;
+    QString m_domain;
+    SearchJobs m_jobs;
+    CCollectionEx<Site> m_sites; ///< by home page
+    QHash<QString, SearchJob> m_pages; ///< by address
+    QSet<QString> m_fileNames;
+};
