@@ -55,6 +55,6 @@ void TabControl::Reveal(QWidget *control)
         if (tabs && tabs->indexOf(page) >= 0)
             tabs->setCurrentWidget(page);
     }
-    if (control->focusPolicy() != Qt::NoFocus)
+    if (control->focusPolicy() != Qt::NoFocus || control->focusProxy())
         control->setFocus();
 }

@@ -231,17 +231,14 @@ Verdict validateGlintboardsDataLocation(Draft &draft)
 
 Verdict CheckSearchDelays(Draft &draft)
 {
-    MissionDataType &mission = draft.Mission;
-    if (mission.SlowSearch != 1)
+    if (draft.Mission.SlowSearch != 1)
         return {};
     if (!IsDelay(draft.MinSearchDelay))
         return InvalidField(9827, u"The minimum search delay time is invalid."_s, u"txtMinSearchDelay"_s);
     if (!IsDelay(draft.MaxSearchDelay))
         return InvalidField(9829, u"The maximum search delay time is invalid."_s, u"txtMaxSearchDelay"_s);
-    if (mission.MaxSearchDelay < mission.MinSearchDelay) {
-        std::swap(mission.MinSearchDelay, mission.MaxSearchDelay);
+    if (TextFunctions::Val(draft.MaxSearchDelay) < TextFunctions::Val(draft.MinSearchDelay))
         draft.MinSearchDelay.swap(draft.MaxSearchDelay);
-    }
     return {};
 }
 } // namespace MissionChecks

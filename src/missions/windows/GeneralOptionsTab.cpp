@@ -2,6 +2,7 @@
 
 #include "controls/FocusWatch.h"
 #include "controls/Layouts.h"
+#include "controls/TabControl.h"
 #include "core/modRankora.h"
 #include "missions/MissionSlots.h"
 #include "platform/ConnectHandler.h"
@@ -100,13 +101,13 @@ void GeneralOptionsTab::BuildSlowSearch(QVBoxLayout *group)
                {u"Use default setting"_s, u"Use custom setting"_s});
     options->addStretch();
 
-    auto *sentence = new QHBoxLayout;
-    delays->addLayout(sentence);
-    sentence->addWidget(Named(LabelFor(txtMinSearchDelay, u"Wait at least"_s), u"lblSlowSearchLabel3"_s));
-    sentence->addWidget(txtMinSearchDelay);
-    sentence->addWidget(Named(LabelFor(txtMaxSearchDelay, u"to"_s), u"lblSlowSearchLabel1"_s, 25156));
-    sentence->addWidget(txtMaxSearchDelay);
-    sentence->addWidget(Named(new QLabel(u"seconds between queries."_s), u"lblSlowSearchLabel2"_s, 25155), 1);
+    delays->addLayout(SentenceRow({
+        Named(LabelFor(txtMinSearchDelay, u"Wait at least"_s), u"lblSlowSearchLabel3"_s),
+        txtMinSearchDelay,
+        Named(LabelFor(txtMaxSearchDelay, u"to"_s), u"lblSlowSearchLabel1"_s, 25156),
+        txtMaxSearchDelay,
+        Named(new QLabel(u"seconds between queries."_s), u"lblSlowSearchLabel2"_s, 25155),
+    }));
 }
 
 void GeneralOptionsTab::BuildDisplayOptions(QVBoxLayout *group)
@@ -168,7 +169,7 @@ void GeneralOptionsTab::SimulText_LostFocus()
         return;
     m_bReenterSimultaneous = modRankora::ConfirmSimultaneousValue(modRankora::Simultaneous::Searches);
     if (m_bReenterSimultaneous)
-        emit ShowRequested(SimulText);
+        TabControl::Reveal(SimulText);
 }
 
 void GeneralOptionsTab::MatchesText_LostFocus()

@@ -23,9 +23,6 @@ public:
     QLineEdit *const txtMinSearchDelay;
     QLineEdit *const txtMaxSearchDelay;
 
-signals:
-    void ShowRequested(QWidget *control);
-
 private:
     enum DelayOption { DefaultDelays = 0, CustomDelays = 1 };
 

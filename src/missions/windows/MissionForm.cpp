@@ -134,17 +134,16 @@ void MissionForm::ConnectTabs()
     connect(m_delivery, &DeliveryTab::Changed, this, changed);
 
     ConnectHandler(oTab, &TabControl::TabChanged, this, &MissionForm::oTab_TabChanged);
-    ConnectHandler(m_urls, &UrlsTab::DomainRequired, this, [this] { ShowControl(m_domains->cmbDomainName); });
+    ConnectHandler(m_urls, &UrlsTab::DomainRequired, this, [this] { TabControl::Reveal(m_domains->cmbDomainName); });
     ConnectHandler(m_engines, &EnginesTab::EngineSelected, this, [this](int count) {
         if (m_newMission)
             m_options->ProposeSlowSearch(count);
     });
-    ConnectHandler(m_options, &GeneralOptionsTab::ShowRequested, this, &MissionForm::ShowControl);
     ConnectHandler(m_archive->ArchiveCheck, &QCheckBox::clicked, this, &MissionForm::ArchiveCheck_Click);
     ConnectHandler(m_results->chkSummary, &QCheckBox::clicked, this, &MissionForm::chkSummary_Click);
     ConnectHandler(m_results->ResultsButton, &QPushButton::clicked, this, &MissionForm::ResultsButton_Click);
 
-    ConnectHandler(m_delivery, &DeliveryTab::ShowRequested, this, [this] { ShowControl(m_delivery); });
+    ConnectHandler(m_delivery, &DeliveryTab::ShowRequested, this, [this] { TabControl::Reveal(m_delivery); });
     ConnectHandler(m_delivery, &DeliveryTab::SendingNow, this, [this](bool sending) {
         m_bSendingEmailNow = sending;
         UpdateState();
@@ -164,18 +163,6 @@ void MissionForm::AddTestKeys()
     };
     add(Qt::Key_P, [this] { CMissionState::CreatePauseState(m_slot); });
     add(Qt::Key_E, [this] { RaiseTestError(this); });
-}
-
-void MissionForm::ShowControl(QWidget *control)
-{
-    for (TabControl *tabs : {m_oOptionsSubTab, oTab}) {
-        for (int page = 0; page < tabs->count(); ++page) {
-            if (tabs->widget(page)->isAncestorOf(control))
-                tabs->setCurrentIndex(page);
-        }
-    }
-    if (control->focusPolicy() != Qt::NoFocus || control->focusProxy())
-        control->setFocus();
 }
 
 /// The results folder follows the domain until the mission has run or the user has chosen one.

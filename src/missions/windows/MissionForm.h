@@ -53,8 +53,6 @@ private:
     void BuildButtons();
     void ConnectTabs();
     void AddTestKeys();
-    /// Leads to its tab and gives it the focus, if it takes one.
-    void ShowControl(QWidget *control);
     void SetResultsDefault();
     void oTab_TabChanged();
     void cmdNext_Click();

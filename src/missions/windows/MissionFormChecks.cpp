@@ -1,6 +1,7 @@
 // What the ranking mission window checks before a run, and how it tells what is wrong.
 
 #include "controls/DomainBox.h"
+#include "controls/TabControl.h"
 #include "core/GlobalModule.h"
 #include "delivery/windows/RankingDeliveryTab.h"
 #include "missions/windows/ArchiveTab.h"
@@ -144,5 +145,5 @@ void MissionForm::Refuse(const Refusal &refusal)
     if (refusal.UrlRow >= 0)
         m_urls->SelectUrl(refusal.UrlRow);
     if (!refusal.Control.isEmpty())
-        ShowControl(findChild<QWidget *>(refusal.Control));
+        TabControl::Reveal(findChild<QWidget *>(refusal.Control));
 }

@@ -74,16 +74,18 @@ void TellUnreadable(const QString &path)
 
 MissionForm *MissionForm::NewMission()
 {
-    auto form = std::make_unique<MissionForm>();
-    MissionModule::CREATENEWMISSION([&](int slot) {
+    auto *form = new MissionForm;
+    auto useless = qScopeGuard([form] { form->Unload(); });
+    MissionModule::CREATENEWMISSION([form](int slot) {
         form->m_slot = slot;
-        return form.get();
+        return form;
     });
     form->m_newMission = true;
     form->Init();
     form->ShowWindow();
     form->m_domains->cmbDomainName->setFocus();
-    return form.release();
+    useless.dismiss();
+    return form;
 }
 
 bool MissionForm::OpenMission(const QString &path)
@@ -216,7 +218,7 @@ QString MissionForm::GetSaveAsFilename()
         ? CommonProcs::PathJoin(GlobalModule::DefaultMissionFolder,
                                 (name.isEmpty() ? u"NoName"_s : name) + u".mis"_s)
         : FileName();
-    const QString path = CmDialog::ShowSave(
+    const QString path = CmDialog::ShowSaveWithExtension(
         this,
         {.DialogTitle = GetLocalizedText(9863, u"Save Mission"_s),
          .Filter = GetLocalizedText(10403, u"Zevazezu Mission Files (*.mis)|*.mis|All Files (*.*)|*.*"_s),

@@ -39,7 +39,7 @@ void MissionForm::StartButton_Click()
              && Dates::SecondsBetween(m_dLastStopClick, Dates::Now()) < SecondsAfterStop)
         QApplication::beep();
     else if (m_options->ReenterSimultaneous())
-        ShowControl(m_options->SimulText);
+        TabControl::Reveal(m_options->SimulText);
     else
         mnuMissionStart_Click();
 }
@@ -88,7 +88,7 @@ void MissionForm::CHANGEBUTTONSTATE(bool idle)
     const bool ended = m_running && idle;
     m_running = !idle;
     if (m_running)
-        ShowControl(m_results);
+        TabControl::Reveal(m_results);
     UpdateState();
     if (ended)
         SAVEMISSION(false);
@@ -191,9 +191,9 @@ void MissionForm::ShowWindow()
 void MissionForm::GoTo(Place place)
 {
     if (place == Place::ResultsFolder) {
-        ShowControl(m_archive->ResultsDirText);
+        TabControl::Reveal(m_archive->ResultsDirText);
     } else {
-        ShowControl(m_delivery);
+        TabControl::Reveal(m_delivery);
         m_delivery->FocusEmailSettings();
     }
 }

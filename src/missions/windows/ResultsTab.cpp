@@ -58,14 +58,13 @@ void ResultsTab::BuildRetries()
 {
     QLineEdit *RetryText = AddNumberBox(u"RetryText"_s, &MissionDataType::RetryNumber, 2);
     QLineEdit *WaitText = AddNumberBox(u"WaitText"_s, &MissionDataType::RetryTime, 2);
-    auto *sentence = new QHBoxLayout(fraRetries);
-    sentence->setContentsMargins({});
-    sentence->addWidget(
-        Named(LabelFor(RetryText, u"If any searches do not complete, retry "_s), u"WaitOneLabel"_s, 25273));
-    sentence->addWidget(RetryText);
-    sentence->addWidget(Named(LabelFor(WaitText, u"times waiting"_s), u"WaitTwoLabel"_s, 25274));
-    sentence->addWidget(WaitText);
-    sentence->addWidget(Named(new QLabel(u"seconds each time."_s), u"WaitThreeLabel"_s, 25275), 1);
+    fraRetries->setLayout(SentenceRow({
+        Named(LabelFor(RetryText, u"If any searches do not complete, retry "_s), u"WaitOneLabel"_s, 25273),
+        RetryText,
+        Named(LabelFor(WaitText, u"times waiting"_s), u"WaitTwoLabel"_s, 25274),
+        WaitText,
+        Named(new QLabel(u"seconds each time."_s), u"WaitThreeLabel"_s, 25275),
+    }));
 }
 
 void ResultsTab::BuildReports()
