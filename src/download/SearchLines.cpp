@@ -69,5 +69,6 @@ int SearchLines::rowCount(const QModelIndex &parent) const
 
 QVariant SearchLines::data(const QModelIndex &index, int role) const
 {
-    return role == Qt::DisplayRole && index.isValid() ? QVariant(Text(index.row())) : QVariant();
+    const bool isText = role == Qt::DisplayRole || role == Qt::ToolTipRole;
+    return isText && index.isValid() ? QVariant(Text(index.row())) : QVariant();
 }

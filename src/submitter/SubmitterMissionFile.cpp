@@ -248,7 +248,7 @@ void RememberAsLastUsed(const SubmitterMission &mission)
 }
 } // namespace
 
-SubmitterMission SubmitterMissionFile::READMISSION()
+SubmitterMission SubmitterMissionFile::ReadAsStored()
 {
     if (!CommonProcs::FileExists(FileName()))
         throw RunTimeError(
@@ -274,8 +274,19 @@ SubmitterMission SubmitterMissionFile::READMISSION()
         mission.MinSubmitDelay = GlobalModule::SlowSubmitMinDelay;
         mission.MaxSubmitDelay = GlobalModule::SlowSubmitMaxDelay;
     }
+    for (qsizetype number = 1;; ++number) {
+        const QString text = m_store.GetValue(UrlsTab, PageField(number));
+        if (text.isEmpty())
+            return mission;
+        mission.Pages.append(SubmitterPage::FromRowText(text));
+    }
+}
+
+SubmitterMission SubmitterMissionFile::READMISSION()
+{
+    SubmitterMission mission = ReadAsStored();
     ReadLogIns(mission);
-    ReadPages(mission);
+    FollowEngines(mission);
     return mission;
 }
 
@@ -291,17 +302,13 @@ void SubmitterMissionFile::ReadLogIns(SubmitterMission &mission) const
     }
 }
 
-void SubmitterMissionFile::ReadPages(SubmitterMission &mission)
+void SubmitterMissionFile::FollowEngines(SubmitterMission &mission)
 {
     // Without the engine store no engine is known; that must not cost the mission its rows.
     const QStringList engines = modSubmitter::Engines();
     QSet<std::pair<QString, QString>> taken;
     bool renamed = false;
-    for (qsizetype number = 1;; ++number) {
-        const QString text = m_store.GetValue(UrlsTab, PageField(number));
-        if (text.isEmpty())
-            break;
-        SubmitterPage page = SubmitterPage::FromRowText(text);
+    for (SubmitterPage &page : std::exchange(mission.Pages, {})) {
         renamed |= SubmitterHistory::FollowRename(page, mission.Domain);
         const std::pair key(page.BuildPageUrl(mission.Domain), page.Engine);
         if ((engines.isEmpty() || engines.contains(page.Engine)) && !taken.contains(key)) {

@@ -17,13 +17,15 @@ public:
     /// engines are left out. Throws RunTimeError, whose description is meant for the user:
     /// ErrorNumber::FileNotFound for a missing file, another number for an unreadable one.
     SubmitterMission READMISSION();
+    /// The same for those who only look: every row as it stands, no log-ins, and nothing is written.
+    SubmitterMission ReadAsStored();
     /// Its contact and e-mail settings become those of the next new mission. False, after a
     /// message, when the file could not be written; the old one is untouched then.
     bool WRITEMISSION(const SubmitterMission &mission);
 
 private:
     void ReadLogIns(SubmitterMission &mission) const;
-    void ReadPages(SubmitterMission &mission);
+    void FollowEngines(SubmitterMission &mission);
 
     CDataStore m_store;
 };

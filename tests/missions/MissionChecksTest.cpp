@@ -148,7 +148,8 @@ private slots:
     {
         const QString existing = m_home.File(u"jörg/.local"_s);
         QVERIFY(QDir().mkpath(existing));
-        QCOMPARE(MissionModule::CleanResultsFolder(existing + u"/tée.x\\a b!/ "_s), existing + u"/t_e_x/a b!"_s);
+        QCOMPARE(MissionModule::CleanResultsFolder(existing + u"/tée.x\\a b!/ "_s),
+                 existing + u"/t_e_x/a b!"_s);
         GlobalModule::ResultsDirectory = existing;
         QCOMPARE(MissionModule::CleanResultsFolder(u"shop"_s), existing + u"/shop"_s);
     }
@@ -157,10 +158,14 @@ private slots:
     {
         QTest::addColumn<QString>("typed");
         QTest::addColumn<QString>("listed");
-        QTest::newRow("page") << " /tea.htm " << "a.example/tea.htm";
-        QTest::newRow("second domain") << "http://B.example/shop/" << "B.example/shop";
-        QTest::newRow("nothing") << "" << "";
-        QTest::newRow("domain") << "b.example/" << "";
+        QTest::newRow("page") << " /tea.htm "
+                              << "a.example/tea.htm";
+        QTest::newRow("second domain") << "http://B.example/shop/"
+                                       << "B.example/shop";
+        QTest::newRow("nothing") << ""
+                                 << "";
+        QTest::newRow("domain") << "b.example/"
+                                << "";
         QTest::newRow("longest") << QString(190, u'x') << u"a.example/"_s + QString(190, u'x');
         QTest::newRow("too long") << QString(191, u'x') << "";
     }

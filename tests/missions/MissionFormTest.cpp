@@ -23,7 +23,6 @@
 #include <QListWidget>
 #include <QMdiArea>
 #include <QMdiSubWindow>
-#include <QPainter>
 #include <QProcess>
 #include <QPushButton>
 
@@ -42,7 +41,10 @@ using Change = std::function<void(MissionDataType &)>;
 
 class Frame : public QMdiArea, public MainFormHost {
 public:
-    void InitChildForm(QWidget *form) override { addSubWindow(form)->setAttribute(Qt::WA_DeleteOnClose, false); }
+    void InitChildForm(QWidget *form) override
+    {
+        addSubWindow(form)->setAttribute(Qt::WA_DeleteOnClose, false);
+    }
     bool OpenMissionResultsFile(const QString &path, QWidget *) override
     {
         Viewed.append(path);
@@ -61,9 +63,9 @@ QStringList AskedTitles()
 }
 
 /// What every control of a window shows, by its name.
-QMap<QString, QString> Shown(const QWidget &form)
+QStringList Shown(const QWidget &form)
 {
-    QMap<QString, QString> shown;
+    QStringList shown;
     for (const QWidget *control : form.findChildren<QWidget *>()) {
         QStringList state;
         for (const char *property : {"text", "plainText", "currentText", "checked", "currentIndex"})
@@ -73,8 +75,9 @@ QMap<QString, QString> Shown(const QWidget &form)
                 state.append(list->item(row)->text() + QString::number(list->item(row)->checkState()));
         }
         if (!control->objectName().isEmpty() && !control->objectName().startsWith(u"qt_"_s))
-            shown[control->objectName()] += state.join(u'|');
+            shown.append(control->objectName() + u'|' + state.join(u'|'));
     }
+    shown.sort();
     return shown;
 }
 } // namespace
@@ -103,7 +106,7 @@ class MissionFormTest : public QObject {
     bool Run();
     bool WaitUntilIdle() const;
     qsizetype Searches() const { return m_server.Requests(u"/search"_s).size(); }
-    QString Result(const QString &name) const { return m_home.File(u"results/"_s + name); }
+    QString Result(const QString &name) const { return m_home.File(u"reports/"_s + name); }
 
 private slots:
     void initTestCase();
@@ -119,6 +122,7 @@ private slots:
     void StartTidiesTheMission();
     void NewMissionRunsToItsReports();
     void PauseStopAndGoOn();
+    void EscapeSkipsTheEngine();
     void OwnThemeAndLogo();
     void Exports();
     void UniqueTextFromThePage();
@@ -126,7 +130,6 @@ private slots:
     void OptionsThatDependOnOthers();
     void MissionListWithAFolderInUse();
     void DeleteMission();
-    void Pictures();
 };
 
 void MissionFormTest::initTestCase()
@@ -139,7 +142,6 @@ void MissionFormTest::initTestCase()
         answer.DelayMs = m_delayMs;
         return answer;
     });
-    GlobalModule::EngineDefinitionStore.DeleteValue(GlobalModule::EngineListKey);
     SampleEngine::AddDefinition(GlobalModule::EngineDefinitionStore, m_server.Url());
 
     Questions::SetPresenter({});
@@ -153,6 +155,7 @@ void MissionFormTest::init()
 {
     GlobalModule::RemoveDirectory(Result({}), true);
     QVERIFY(QDir().mkpath(Result({})));
+    GlobalModule::EngineDefinitionStore.SetValue(GlobalModule::EngineListKey, Engine);
     m_server.ForgetRequests();
     m_delayMs = 0;
     m_frame.Viewed.clear();
@@ -174,7 +177,7 @@ QString MissionFormTest::Save(const QString &name, const Change &change)
     mission.SearchKeywordsCheck = 1;
     mission.SearchURLsCheck2 = 0;
     mission.PickedEngines = {Engine};
-    mission.OutputPath = m_home.File(u"results"_s);
+    mission.OutputPath = m_home.File(u"reports"_s);
     mission.CompanyLogo.clear();
     if (change)
         change(mission);
@@ -215,7 +218,7 @@ void MissionFormTest::Click(const QString &name)
 void MissionFormTest::Type(const QString &name, const QString &text)
 {
     QWidget *box = Reach(name);
-    QTest::keySequence(box, QKeySequence::SelectAll);
+    QTest::sendKeyEvent(QTest::Click, box, Qt::Key_A, u"\1"_s, Qt::ControlModifier);
     QTest::keyClick(box, Qt::Key_Backspace);
     for (const QChar character : text) {
         if (character == u'\n')
@@ -270,25 +273,32 @@ void MissionFormTest::EveryFieldComesBack()
     Reach<QListWidget>(u"lstURLs"_s)->setCurrentRow(0);
     Questions::AnswerBeforehand({Ok});
     Click(u"cmdSelectAll(0)"_s);
-    for (const auto *box : {"SearchURLCheck2", "chkSlowSearch", "optUseDefaultorCustomSlowSearch(1)",
-                            "chkConciseTopPageOnly", "optSponsoredOptions(2)", "chkExportData", "optExport1",
-                            "chkExportIncludeSponsored", "chkExportUniqueFileName", "chkEmail", "ArchiveCheck",
-                            "ArchiveCheck2", "chkCleanUp", "chkExportToGlintboard", "chkSuppressTips", "chkTrend",
-                            "chkLog", "chkVisStats"})
+    for (const auto *box :
+         {"SearchURLCheck2", "chkSlowSearch", "optUseDefaultorCustomSlowSearch(1)", "chkConciseTopPageOnly",
+          "optSponsoredOptions(2)", "chkExportData", "optExport1", "chkExportIncludeSponsored",
+          "chkExportUniqueFileName", "chkEmail", "ArchiveCheck", "ArchiveCheck2", "chkCleanUp",
+          "chkExportToGlintboard", "chkSuppressTips", "chkTrend", "chkLog", "chkVisStats"})
         Click(QLatin1StringView(box));
     Reach<QListWidget>(u"lstExportColumns"_s)->item(3)->setCheckState(Qt::Unchecked);
     const QString day = Dates::Format(Dates::Today(), u"Short Date"_s);
-    const std::pair<const char *, QString> texts[] = {
-        {"MatchesText", u"4x0"_s}, {"TimeoutText", u"45"_s}, {"SimulText", u"3"_s},
-        {"txtMinSearchDelay", u"7"_s}, {"txtMaxSearchDelay", u"11"_s}, {"txtExportFromDate", day},
-        {"txtExportFileName", u"/out/x.txt"_s}, {"txtRecipients", u"a@b.example"_s},
-        {"ResultsDirText", u"/out/results"_s}, {"txtGlintboardDataStoreLocation", u"/out/boards"_s},
-        {"txtCompanyName", u"Acme"_s}, {"RetryText", u"5"_s}, {"WaitText", u"9"_s}};
+    const std::pair<const char *, QString> texts[] = {{"MatchesText", u"4x0"_s},
+                                                      {"TimeoutText", u"45"_s},
+                                                      {"SimulText", u"3"_s},
+                                                      {"txtMinSearchDelay", u"7"_s},
+                                                      {"txtMaxSearchDelay", u"11"_s},
+                                                      {"txtExportFromDate", day},
+                                                      {"txtExportFileName", u"/out/x.txt"_s},
+                                                      {"txtRecipients", u"a@b.example"_s},
+                                                      {"ResultsDirText", u"/out/results"_s},
+                                                      {"txtGlintboardDataStoreLocation", u"/out/boards"_s},
+                                                      {"txtCompanyName", u"Acme"_s},
+                                                      {"RetryText", u"5"_s},
+                                                      {"WaitText", u"9"_s}};
     for (const auto &[box, text] : texts)
         Type(QLatin1StringView(box), text);
     QCOMPARE(Text(u"MatchesText"_s), u"40"_s);
     Reach(u"ArchiveCheck"_s);
-    const QMap<QString, QString> entered = Shown(*m_form);
+    const QStringList entered = Shown(*m_form);
 
     const QString file = m_home.File(u"shop.mis"_s);
     CmDialog::AnswerBeforehand({{file}});
@@ -299,9 +309,7 @@ void MissionFormTest::EveryFieldComesBack()
 
     QVERIFY(Open(file));
     QCOMPARE(m_form->windowTitle(), u"Zevazezu - shop.mis"_s);
-    const QMap<QString, QString> reopened = Shown(*m_form);
-    for (const QString &name : entered.keys())
-        QCOMPARE(name + u": "_s + reopened[name], name + u": "_s + entered[name]);
+    QCOMPARE(Shown(*m_form), entered);
     QCOMPARE(Find<EngineList>(*m_form, u"EngineList1"_s)->SelEngineList(), Engine);
     QCOMPARE(Text(u"txtUniqueText"_s), u"only on one"_s);
     Reach<QListWidget>(u"lstURLs"_s)->setCurrentRow(1);
@@ -383,7 +391,7 @@ void MissionFormTest::Refusals_data()
     row("from", "txtExportFromDate", u"31/31/2026"_s, "From Date");
     row("to", "txtExportToDate", u"soon"_s, "To Date");
     row("no export file", "txtExportFileName", u" "_s, "name of the file to export");
-    row("export to a folder", "txtExportFileName", u"results"_s, "Invalid path.");
+    row("export to a folder", "txtExportFileName", u"reports"_s, "Invalid path.");
     row("logo", "txtCompanyLogo", u"missing.png"_s, "Logo graphic file");
     row("results folder", "ResultsDirText", u"elsewhere"_s, "Would you like to create it?");
     row("Glintboards", "txtGlintboardDataStoreLocation", {}, "Glintboards data location");
@@ -508,9 +516,11 @@ void MissionFormTest::PauseStopAndGoOn()
     QVERIFY(!m_form->mnuMissionPause->isChecked());
     QTRY_VERIFY(completed() >= 2);
 
+    m_form->mnuMissionPause->trigger();
     Press(*m_form, u"StartButton"_s);
     QVERIFY(WaitUntilIdle());
-    QCOMPARE(AskedTitles(), QStringList());
+    QCOMPARE(AskedTitles(), QStringList(2, u"Paused Mission"_s));
+    QVERIFY(!m_form->mnuMissionPause->isChecked());
     QVERIFY(!IsEnabled(u"ResultsButton"_s));
     Press(*m_form, u"StartButton"_s);
     QCOMPARE(Text(u"StartButton"_s), u"&Start"_s); // a late second click on Stop
@@ -520,6 +530,25 @@ void MissionFormTest::PauseStopAndGoOn()
     QVERIFY(Run());
     QVERIFY(Searches() > 0 && Searches() <= 2);
     QVERIFY(IsEnabled(u"ResultsButton"_s));
+}
+
+void MissionFormTest::EscapeSkipsTheEngine()
+{
+    KeyedDataFile &definitions = GlobalModule::EngineDefinitionStore;
+    SampleEngine::AddDefinition(definitions, m_server.Url(), u"Limited"_s);
+    definitions.SetValue(u"LimitedMaxNumberOfPages"_s, u"1|2\r\n2|2\r\n3|2\r\n4|2\r\n5|2\r\n6|2\r\n7|2"_s);
+    definitions.SetValue(u"LimitedDelayBetweenMaxPages"_s, 3600);
+    QVERIFY(
+        Open(Save(u"Waiting"_s, [](MissionDataType &mission) { mission.PickedEngines = {u"Limited"_s}; })));
+    Press(*m_form, u"StartButton"_s);
+    const auto skipped = [this] {
+        if (!m_form->mnuMissionStart->isEnabled())
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Escape);
+        return Lines(u"lstFailed"_s).join(u' ').contains(u"skipped"_s);
+    };
+    QTRY_VERIFY(skipped());
+    QVERIFY(WaitUntilIdle());
+    QVERIFY(!m_form->IsUnloaded());
 }
 
 void MissionFormTest::OwnThemeAndLogo()
@@ -589,7 +618,6 @@ void MissionFormTest::UniqueTextFromThePage()
     user.callOnTimeout([] {
         if (auto *dialog = qobject_cast<frmFileDisplay *>(QApplication::activeModalWidget())) {
             QVERIFY(!dialog->cmdOK->isEnabled());
-            dialog->grab().save(u"/tmp/w/pics/ranking/select.png"_s);
             dialog->TextBuffer->SetSelection(3, 31);
             Press(*dialog, u"cmdOK"_s);
         }
@@ -605,7 +633,8 @@ void MissionFormTest::UniqueTextFromThePage()
     QCOMPARE(Lines(u"lstURLs"_s), {site + u"/old.htm"_s});
     QCOMPARE(Text(u"txtUniqueText"_s), u"Finest leaves from the hills"_s);
     Click(u"cmdRemove"_s);
-    QVERIFY(!IsEnabled(u"txtUniqueText"_s) && !Find<QAbstractButton>(*m_form, u"SearchURLCheck"_s)->isChecked());
+    QVERIFY(!IsEnabled(u"txtUniqueText"_s)
+            && !Find<QAbstractButton>(*m_form, u"SearchURLCheck"_s)->isChecked());
 }
 
 void MissionFormTest::UrlsFromSubmitter()
@@ -624,11 +653,11 @@ void MissionFormTest::UrlsFromSubmitter()
     submitted.Domain = u"https://"_s + SampleEngine::Domain();
     QCOMPARE(load(), u"Unrun Submitter Mission"_s);
     submitted.LastRunDate = Dates::Now();
-    submitted.Pages = SubmitterHandOver::ForAllEngines({u""_s, u"shop/"_s});
+    submitted.Pages = {{u""_s, u"A"_s}, {u"shop/"_s, u"A"_s}};
     QCOMPARE(load(), u"Can't Load URL's"_s);
     QVERIFY(!m_form->DataChanged());
 
-    submitted.Pages += SubmitterHandOver::ForAllEngines({u"tea.htm"_s, u"TEA.htm"_s, u"cake.html"_s});
+    submitted.Pages += {{u"tea.htm"_s, u"A"_s}, {u"TEA.htm"_s, u"B"_s}, {u"cake.html"_s, u"A"_s}};
     QCOMPARE(load(), QString());
     QCOMPARE(Lines(u"lstURLs"_s),
              QStringList({SampleEngine::Domain() + u"/tea.htm"_s, SampleEngine::Domain() + u"/cake.html"_s}));
@@ -641,7 +670,9 @@ void MissionFormTest::OptionsThatDependOnOthers()
         mission.SlowSearch = 1;
         mission.MaxSearchDelay = 120;
     })));
-    const auto checked = [this](const QString &name) { return Find<QAbstractButton>(*m_form, name)->isChecked(); };
+    const auto checked = [this](const QString &name) {
+        return Find<QAbstractButton>(*m_form, name)->isChecked();
+    };
 
     Click(u"optUseDefaultorCustomSlowSearch(0)"_s);
     QCOMPARE(Text(u"txtMaxSearchDelay"_s), u"6"_s);
@@ -675,9 +706,10 @@ void MissionFormTest::MissionListWithAFolderInUse()
     QVERIFY(otherProgram.GetResultsFolderLock(busyFolder));
     MissionLock otherWindow;
     QVERIFY(otherWindow.GetMissionLock(Save(u"open"_s)));
-    const QStringList missions{Save(u"a"_s, [&](MissionDataType &mission) { mission.OutputPath = busyFolder; }),
-                               m_home.File(u"open.mis"_s), m_home.File(u"missing.mis"_s),
-                               Save(u"b"_s, [](MissionDataType &mission) { mission.SearchKeywords = u"cake"_s; })};
+    const QStringList missions{
+        Save(u"a"_s, [&](MissionDataType &mission) { mission.OutputPath = busyFolder; }),
+        m_home.File(u"open.mis"_s), m_home.File(u"missing.mis"_s),
+        Save(u"b"_s, [](MissionDataType &mission) { mission.SearchKeywords = u"cake"_s; })};
 
     GlobalModule::UnattendedMissions = missions;
     GlobalModule::UnattendedRun = true;
@@ -702,42 +734,6 @@ void MissionFormTest::DeleteMission()
     m_form->mnuFileDelete->trigger();
     QVERIFY(std::exchange(m_form, nullptr)->IsUnloaded());
     QCOMPARE(QDir(m_home.Path()).entryList({u"*Deleted.mis*"_s}), QStringList());
-}
-
-void MissionFormTest::Pictures()
-{
-    QVERIFY(Open(Save(u"Pictures"_s, [](MissionDataType &mission) {
-        mission.SearchURLs = SampleEngine::Domain() + u"/tea.html"_s;
-        mission.SearchURLsUniqueStrings = u"Riverside"_s;
-        mission.SearchURLsCheck = mission.ExportData = 1;
-        mission.ExportFileName = u"x.txt"_s;
-    })));
-    QVERIFY(Run());
-    qInfo() << m_form->size() << m_form->minimumSize();
-    for (const QSize size : {QSize(1, 1), QSize(860, 640)}) {
-        m_form->parentWidget()->resize(size);
-        Reach(u"cmbDomainName"_s);
-        QPixmap sheet(m_form->width() * 3, m_form->height() * 4);
-        sheet.fill();
-        QPainter painter(&sheet);
-        for (int i = 0; i < 11; ++i) {
-            QTest::qWait(30);
-            painter.drawPixmap(i % 3 * m_form->width(), i / 3 * m_form->height(), m_form->grab());
-            if (size.width() == 1) {
-                Find(*m_form, u"cmdHelp"_s)->setFocus();
-                QStringList order;
-                for (int k = 0; k < 50; ++k) {
-                    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
-                    order << QApplication::focusWidget()->objectName();
-                    if (order.last() == u"cmdHelp"_s)
-                        break;
-                }
-                qInfo().noquote() << order.join(u' ');
-            }
-            Press(*m_form, u"cmdNext"_s);
-        }
-        sheet.save(u"/tmp/w/pics/ranking/s%1.png"_s.arg(size.width()));
-    }
 }
 
 int main(int argc, char **argv)

@@ -14,6 +14,7 @@ EnginesTab::EnginesTab()
 {
     PageLayout(this)->addWidget(EngineList1);
     setFocusProxy(EngineList1);
+    EngineList1->SetSubmitOneVisible(false);
 
     GlobalModule::LoadCustomEngine();
     EngineList1->InitRankingEngines();

@@ -105,6 +105,8 @@ void MissionForm::BuildTabs()
     oTab->AddPane(m_oOptionsSubTab, GetLocalizedText(9855, u"5. Options"_s));
     oTab->AddPane(m_customize, GetLocalizedText(9856, u"6. Customize"_s));
     oTab->AddPane(m_results, GetLocalizedText(9857, u"7. Results"_s));
+    for (TabControl *tabs : {oTab, m_oOptionsSubTab})
+        tabs->setUsesScrollButtons(false); // the window is never narrower than its tabs
 }
 
 void MissionForm::BuildButtons()
@@ -134,7 +136,8 @@ void MissionForm::ConnectTabs()
     connect(m_delivery, &DeliveryTab::Changed, this, changed);
 
     ConnectHandler(oTab, &TabControl::TabChanged, this, &MissionForm::oTab_TabChanged);
-    ConnectHandler(m_urls, &UrlsTab::DomainRequired, this, [this] { TabControl::Reveal(m_domains->cmbDomainName); });
+    ConnectHandler(m_urls, &UrlsTab::DomainRequired, this,
+                   [this] { TabControl::Reveal(m_domains->cmbDomainName); });
     ConnectHandler(m_engines, &EnginesTab::EngineSelected, this, [this](int count) {
         if (m_newMission)
             m_options->ProposeSlowSearch(count);

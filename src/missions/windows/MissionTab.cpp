@@ -12,6 +12,11 @@
 using namespace Qt::StringLiterals;
 
 namespace {
+QString ShortDate(double date)
+{
+    return date == 0 ? QString() : Dates::Format(date, u"Short Date"_s);
+}
+
 void FitToDigits(QLineEdit *box, int digits)
 {
     constexpr int Margins = 3;
@@ -28,7 +33,7 @@ void MissionTab::Load(const MissionDataType &mission)
     for (const auto &[box, field] : std::as_const(m_numbers))
         SetWholeText(box, QString::number(mission.*field));
     for (const auto &[box, field] : std::as_const(m_dates))
-        SetWholeText(box, mission.*field == 0 ? QString() : Dates::Format(mission.*field, u"Short Date"_s));
+        SetWholeText(box, ShortDate(mission.*field));
 }
 
 void MissionTab::Save(MissionDataType &mission) const
@@ -80,9 +85,10 @@ QLineEdit *MissionTab::AddNumberBox(const QString &name, int MissionDataType::*f
 
 QLineEdit *MissionTab::AddDateBox(const QString &name, double MissionDataType::*field)
 {
-    constexpr int DateLength = 10;
-    QLineEdit *box = NewBox(name, DateLength);
-    FitToDigits(box, DateLength);
+    // In some countries a short date has more than ten characters.
+    const int length = qMax(10, int(ShortDate(Dates::FromDate({2000, 12, 28})).size()));
+    QLineEdit *box = NewBox(name, length);
+    FitToDigits(box, length);
     m_dates.append({box, field});
     return box;
 }

@@ -64,7 +64,7 @@ QString WithoutScheme(const QString &address)
 std::optional<SubmitterMission> ReadSubmitterMission(const QString &file)
 {
     try {
-        return SubmitterMissionFile(file).READMISSION();
+        return SubmitterMissionFile(file).ReadAsStored();
     } catch (const RunTimeError &) {
         Questions::Tell(GetLocalizedText(9679,
                                          u"Error loading submitter mission '%1'. This file is corrupt or is "
