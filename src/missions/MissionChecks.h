@@ -48,4 +48,7 @@ Verdict CheckResultsFolder(Draft &draft);
 Verdict CheckRetries(Draft &draft);
 Verdict validateGlintboardsDataLocation(Draft &draft);
 Verdict CheckSearchDelays(Draft &draft);
+
+/// For a mission of any kind whose folder is missing; a user is asked first.
+Verdict MakeResultsFolder(const QString &folder);
 } // namespace MissionChecks

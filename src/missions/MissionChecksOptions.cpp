@@ -69,22 +69,6 @@ bool CanWrite(const QString &path)
     return true;
 }
 
-Verdict MakeResultsFolder(const QString &folder)
-{
-    const QString question =
-        GetLocalizedText(9808, u"The Results Directory, %1 does not exist. Would you like to create it?"_s,
-                         {{u"%1"_s, folder}});
-    if (!UnattendedRun && !Questions::Confirm(question, GetLocalizedText(9809, u"Create Directory"_s)))
-        return Refusal{.Control = ResultsFolderBox};
-    if (CommonProcs::CreateFolderPath(folder))
-        return {};
-    return Refusal{
-        GetLocalizedText(9805, u"There was an error creating %1. Please specify a valid directory name."_s,
-                         {{u"%1"_s, folder}}),
-        GetLocalizedText(9806, u"Error Creating Directory"_s), Icon::Warning,
-        GetLocalizedText(9807, u"The results directory could not be created."_s), ResultsFolderBox};
-}
-
 bool HasDiskSpace(const QString &folder)
 {
     try {
@@ -185,6 +169,22 @@ Verdict CheckSearchOptions(Draft &draft)
     if (mission.ParallelSearches <= 0)
         return InvalidField(9799, u"The Simultaneous Searches are invalid."_s, u"SimulText"_s);
     return {};
+}
+
+Verdict MakeResultsFolder(const QString &folder)
+{
+    const QString question =
+        GetLocalizedText(9808, u"The Results Directory, %1 does not exist. Would you like to create it?"_s,
+                         {{u"%1"_s, folder}});
+    if (!UnattendedRun && !Questions::Confirm(question, GetLocalizedText(9809, u"Create Directory"_s)))
+        return Refusal{.Control = ResultsFolderBox};
+    if (CommonProcs::CreateFolderPath(folder))
+        return {};
+    return Refusal{
+        GetLocalizedText(9805, u"There was an error creating %1. Please specify a valid directory name."_s,
+                         {{u"%1"_s, folder}}),
+        GetLocalizedText(9806, u"Error Creating Directory"_s), Icon::Warning,
+        GetLocalizedText(9807, u"The results directory could not be created."_s), ResultsFolderBox};
 }
 
 Verdict CheckResultsFolder(Draft &draft)

@@ -22,13 +22,22 @@ bool MissionLock::GetMissionLock(const QString &missionFile)
     return true;
 }
 
-bool ResultsFolderLock::GetResultsFolderLock(const QString &folder)
+bool ResultsFolderLock::GetResultsFolderLock(const QString &folder, Kind kind)
 {
+    const QString name = kind == Ranking ? u"~reportermission.DLK"_s : u"~submittermission.DLK"_s;
     m_lock.Release();
-    return m_lock.Take(CommonProcs::PathJoin(CommonProcs::NormalizePath(folder), u"~reportermission.DLK"_s));
+    return m_lock.Take(CommonProcs::PathJoin(CommonProcs::NormalizePath(folder), name));
 }
 
 QString ResultsFolderLock::InUseText()
 {
     return CommonModule::GetLocalizedText(9833, u"The results directory is in use by another mission."_s);
+}
+
+QString ResultsFolderLock::InUseAdvice()
+{
+    return CommonModule::GetLocalizedText(
+        9831,
+        u"The selected results directory is currently being used by another "
+        "mission. Please select a new results directory for this mission."_s);
 }

@@ -22,12 +22,17 @@ private:
 /// Claims a results folder, so that only one mission at a time writes there.
 class ResultsFolderLock {
 public:
+    /// Missions of different kinds write different files, and may share a folder.
+    enum Kind { Ranking, Submitter };
+
     /// False when another holder has the folder.
-    bool GetResultsFolderLock(const QString &folder);
+    bool GetResultsFolderLock(const QString &folder, Kind kind = Ranking);
     void ReleaseResultsFolderLock() { m_lock.Release(); }
 
     /// For the run log.
     static QString InUseText();
+    /// For the user.
+    static QString InUseAdvice();
 
 private:
     FileLock m_lock;

@@ -7,6 +7,7 @@
 #include "reports/ReportContext.h"
 #include "submitter/SubmissionReply.h"
 #include "submitter/SubmissionRequests.h"
+#include "submitter/SubmitResultFiles.h"
 #include "submitter/SubmitterMission.h"
 #include "submitter/modSubmitter.h"
 
@@ -53,7 +54,7 @@ SearchJobs EngineSessions::MakeLogInJobs(const QStringList &engines, const Submi
             continue;
         }
         m_LoginResults[engine] = {};
-        const SearchJob job = MakeLogInJob(engine, mission.OutputPath);
+        const SearchJob job = MakeLogInJob(engine, SubmitResultFiles(mission).Folder());
         jobs.Add(job, job->IDString());
     }
     return jobs;

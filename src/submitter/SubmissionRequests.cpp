@@ -39,6 +39,11 @@ void SetLinkedFiles(EngineClass &job)
     job.LinkedFileDefaultExpiration = Val(setting(u"LinkedFileDefaultExpiration"_s, u"0"_s));
 }
 
+bool IsFormNext(const EngineClass &job)
+{
+    return job.ParsePattern || job.ParseForCookie;
+}
+
 /// Whether the form is fetched first, for its cookies or its fields, and what is sent then.
 void SetForm(EngineClass &job)
 {
@@ -50,13 +55,13 @@ void SetForm(EngineClass &job)
     if (!job.SubmitURL.isEmpty()) {
         job.ParseForCookie = job.HonorCookie;
         job.ParsePattern = !marker.isEmpty() && marker != "0"_L1;
-        if (!job.ParseForCookie && !job.ParsePattern)
+        if (!IsFormNext(job))
             job.Pattern = EngineText(engine, u"Pattern159"_s, job.Pattern);
     }
     job.DisablePostMethod = EngineFlag(engine, u"DisablePostMethod"_s);
     job.PatternRequestMethod =
         EngineText(engine, u"RequestMethod"_s).startsWith("POST"_L1, Qt::CaseInsensitive);
-    job.RequestMethod = job.PatternRequestMethod && !job.ParseForCookie && !job.ParsePattern;
+    job.RequestMethod = job.PatternRequestMethod && !IsFormNext(job);
 }
 
 void StartOver(EngineClass &job)
@@ -67,7 +72,7 @@ void StartOver(EngineClass &job)
     job.DownloadingIncludeFiles = false;
     job.IncludeFileIndex = 0;
     job.LastURLUsed = job.BackupReferrer;
-    job.RequestMethod = job.PatternRequestMethod && !job.ParseForCookie && !job.ParsePattern;
+    job.RequestMethod = job.PatternRequestMethod && !IsFormNext(job);
 }
 
 Values BasicValues(const QString &url, const SubmitterMission &mission)
@@ -179,8 +184,8 @@ void PrepareRequest(EngineClass &job, const SubmitterMission &mission, bool exte
     if (job.DownloadingIncludeFiles)
         job.SearchURL = job.ReturnedExtractCode;
     else
-        job.SearchURL = BuildSubmissionString(
-            job.ParsePattern || job.ParseForCookie ? job.SubmitURL : job.Pattern, job, mission, extendedData);
+        job.SearchURL =
+            BuildSubmissionString(IsFormNext(job) ? job.SubmitURL : job.Pattern, job, mission, extendedData);
 }
 
 QString BuildSubmissionString(const QString &pattern, const EngineClass &job, const SubmitterMission &mission,

@@ -45,7 +45,7 @@ QString ArchivedReportText(const QString &report, double runDate, bool keepRepli
 } // namespace
 
 SubmitResultFiles::SubmitResultFiles(const SubmitterMission &mission)
-    : m_folder(mission.OutputPath)
+    : m_folder(CommonProcs::NormalizePath(mission.OutputPath))
     , m_mission(modRankora::ToBaseNText(mission.MissionID, 36))
 {
 }

@@ -10,6 +10,9 @@ class SubmitResultFiles {
 public:
     explicit SubmitResultFiles(const SubmitterMission &mission);
 
+    /// As it is spelled on disk.
+    QString Folder() const { return m_folder; }
+
     enum Kind {
         Report = 0,
         Reply = 1, ///< of the row `searchId`

@@ -125,7 +125,10 @@ void SubmitterRun::SendReports()
     if (Mission().Delivery.SendEmail && !m_stopped) {
         m_host.SETSTATE(true, true);
         m_sendingEmail = true;
-        const auto sent = qScopeGuard([this] { m_sendingEmail = false; });
+        const auto sent = qScopeGuard([this] {
+            m_sendingEmail = false;
+            m_host.SETSTATE(true, false);
+        });
         MailAfterRun::Send(
             u"Submitter"_s, [this] { m_host.SendEmail(); },
             [this](MailAfterRun::Place place) {
@@ -148,7 +151,12 @@ void SubmitterRun::EndRun(const Ending &ending)
     Mission().LastRunDate = Dates::Today();
     m_host.RunChangedMission();
     Handlers::Guard([this] { m_host.SaveMission(false); });
-    GoIdle(ending, true);
+    GlobalModule::PatternLog.reset();
+
+    const bool hasReport = ending == Ending::Completed();
+    if (hasReport && !UnattendedRun && !m_stopped)
+        Handlers::Guard([this] { OfferResults(); });
+    GoIdle(ending, hasReport ? Reached::Report : Reached::Interrupted);
 }
 
 void SubmitterRun::OfferResults()
@@ -160,22 +168,17 @@ void SubmitterRun::OfferResults()
     m_host.mnuMissionViewResults_Click();
 }
 
-void SubmitterRun::GoIdle(const Ending &ending, bool hasRun)
+void SubmitterRun::GoIdle(const Ending &ending, Reached reached)
 {
-    const bool success = hasRun && ending == Ending::Completed();
-    if (success && !UnattendedRun && !m_stopped)
-        Handlers::Guard([this] { OfferResults(); });
-
-    GlobalModule::PatternLog.reset();
-    m_oResultsFolderLock.Release();
+    m_oResultsFolderLock.ReleaseResultsFolderLock();
     m_running = false;
     m_host.SETSTATE(false, false);
     GlobalModule::CLEARSTATUS();
     if (UnattendedRun) {
         ending.Log();
         MissionList::EndEntry();
-        if (!hasRun || !GlobalModule::KeepMissionWindow)
+        if (reached == Reached::Refused || !GlobalModule::KeepMissionWindow)
             m_host.CloseWindow();
     }
-    emit Finished(success);
+    emit Finished(reached == Reached::Report);
 }

@@ -123,9 +123,7 @@ bool MissionForm::GetResultsFolderLock()
 {
     if (m_oResultsFolderLock.GetResultsFolderLock(ResultsDirText()))
         return true;
-    Refuse({.Text = GetLocalizedText(9831,
-                                     u"The selected results directory is currently being used by another "
-                                     "mission. Please select a new results directory for this mission."_s),
+    Refuse({.Text = ResultsFolderLock::InUseAdvice(),
             .Title = GetLocalizedText(9832, u"Directory In Use"_s),
             .Picture = Questions::Icon::Warning,
             .LogText = ResultsFolderLock::InUseText(),
