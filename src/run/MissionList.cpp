@@ -92,11 +92,6 @@ void Run(const Opener &open)
     GlobalModule::UnattendedRun = false;
 }
 
-QString CurrentEntry()
-{
-    return UnattendedMissions.value(GlobalModule::UnattendedMissionIndex);
-}
-
 void EndEntry()
 {
     if (GlobalModule::MissionHangUp)
@@ -106,7 +101,7 @@ void EndEntry()
 
 void KeepingEntry(const std::function<void()> &work)
 {
-    const QString entry = CurrentEntry();
+    const QString entry = UnattendedMissions.value(GlobalModule::UnattendedMissionIndex);
     work();
     if (GlobalModule::UnattendedRun)
         SetCurrentEntry(entry);

@@ -15,8 +15,6 @@ void Run(const Opener &open);
 
 // For the run of the mission whose turn it is
 
-/// Its file, as the run log wants it.
-QString CurrentEntry();
 /// Lets the list go on.
 void EndEntry();
 /// For the upload, which runs a mission of its own that must not end this one's entry.

@@ -4,6 +4,7 @@
 #include "core/GlobalModule.h"
 #include "core/MailAfterRun.h"
 #include "core/MainWindowHost.h"
+#include "core/RunLog.h"
 #include "core/modRankora.h"
 #include "engines/SearchEnginePatterns.h"
 #include "platform/AppInfo.h"
@@ -168,7 +169,7 @@ void MissionRun::EndUnattended(Outcome outcome, const QString &message)
 {
     const QString status = outcome == Outcome::Completed ? GetLocalizedText(9721, u"Completed"_s)
                                                          : GetLocalizedText(10802, u"Failed"_s);
-    GlobalModule::UpdateLog(MissionList::CurrentEntry(), message, status);
+    RunLog::AddMissionRow(message, status);
     LeaveMissionList();
 }
 
