@@ -1,7 +1,7 @@
 # Sourced by ./test and ./run: installs what Debian 12 lacks, then builds.
 packages="g++ cmake ninja-build ccache pkg-config qt6-base-dev libqt6sql6-sqlite libcurl4-openssl-dev
 libssl-dev zlib1g-dev libzip-dev libsqlite3-dev libgumbo-dev fonts-dejavu-core
-python3-aiosmtpd python3-pyftpdlib openssl curl"
+python3-aiosmtpd python3-pyftpdlib openssl curl xdg-utils"
 missing=$(for package in $packages; do
     dpkg -s "$package" 2>/dev/null | grep -q '^Status: .* installed$' || echo "$package"
 done)

@@ -13,7 +13,7 @@ public:
     /// mission too. False, after telling why, when the window is of no use.
     virtual bool OpenMission(const QString &path) = 0;
 
-    Q_INVOKABLE virtual void mnuFileSave_Click() = 0;
+    virtual void mnuFileSave_Click() = 0;
     virtual void mnuFileSaveAs_Click() = 0;
     virtual void mnuFileDelete_Click() = 0;
     virtual void mnuMissionStart_Click() = 0;

@@ -47,7 +47,9 @@ void ToolWindow::DisableAllFunctions(bool disabled)
 void ToolWindow::InitChildForm()
 {
     Localisation::ApplyFormFonts(this);
-    GlobalModule::EnforceFormMinimumSize(this);
+    const QSize least(GlobalModule::PixelsFromTwips(m_size.LeastWidth),
+                      GlobalModule::PixelsFromTwips(m_size.LeastHeight));
+    setMinimumSize(least.expandedTo(minimumSizeHint()));
     resize(StoredLength(m_size.WidthKey, m_size.LeastWidth),
            StoredLength(m_size.HeightKey, m_size.LeastHeight));
     m_openingSize = size();

@@ -9,14 +9,9 @@ class TabControl;
 /// much later, and at the program's end never: files and locks are let go in Form_Unload.
 class ToolWindow : public QWidget {
     Q_OBJECT
-    Q_PROPERTY(QString FileName READ FileName)
-    Q_PROPERTY(int FormMinWidth READ FormMinWidth)
-    Q_PROPERTY(int FormMinHeight READ FormMinHeight)
 public:
     /// Empty when the window shows no file.
     virtual QString FileName() const { return {}; }
-    int FormMinWidth() const { return m_size.LeastWidth; }
-    int FormMinHeight() const { return m_size.LeastHeight; }
 
     /// Whether the user sees the window, also while the main window is minimised.
     bool IsShown() const;

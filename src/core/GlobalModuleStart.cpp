@@ -159,7 +159,6 @@ bool GlobalModule::INITIALIZEGLOBALVARIABLES()
     SetCleanShutdown(false);
     SETCOMMANDLINEGLOBALS();
     LoadDataStores();
-    MainWindowHost::Current().LoadRecentFiles();
     return true;
 }
 
@@ -177,7 +176,6 @@ void GlobalModule::TERMINATEPROGRAM(bool forceSave)
     SetCleanShutdown(true);
     for (KeyedDataFile *store : {&EngineDefinitionStore, &ProgramStore, &ProtectedDataFile, &UserStore})
         SaveChanged(*store);
-    Handlers::Guard([&window] { window.SaveRecentFiles(); });
     FailSafe::Quietly([] {
         // Tells the scheduler that its run is over.
         NamedEvent scheduled;

@@ -21,8 +21,6 @@ public:
     /// In twips, as the settings keep it.
     virtual void PlaceWindow(int /*left*/, int /*top*/, int /*width*/, int /*height*/, bool /*maximized*/) { }
     virtual void SavePlacement() { }
-    virtual void LoadRecentFiles() { }
-    virtual void SaveRecentFiles() { }
     /// A line for the log of product updates.
     virtual void LogUpdateEvent(const QString & /*text*/) { }
     virtual void CloseAllWindows(bool /*withoutAsking*/) { }

@@ -47,8 +47,8 @@ void AppInfo::InstallShippedData(const QString &shippedFolder)
     QDirIterator files(shippedFolder, QDir::Files, QDirIterator::Subdirectories);
     while (files.hasNext()) {
         const QString source = files.next();
-        if (source.endsWith(".dll"_L1))
-            continue; // modules are read where they ship: a copy would outlive the next release
+        if (source.endsWith(".dll"_L1) || source.startsWith(shippedFolder + u"/help/"_s))
+            continue; // modules and help are read where they ship: a copy would outlive the next release
         const QString target =
             CommonProcs::NormalizePath(AppInfo::InProgramFolder(source.mid(shippedFolder.size())));
         if (!CommonProcs::FileExists(target) || StoreVersion(source) > StoreVersion(target))

@@ -8,8 +8,6 @@
 #include "platform/ConnectHandler.h"
 #include "platform/NamedEvent.h"
 #include "platform/Screen.h"
-#include "run/MissionRun.h"
-#include "run/RecordHost.h"
 
 #include <QCoreApplication>
 
@@ -44,26 +42,11 @@ void LogFailure(const QString &mission, const QString &why)
 {
     GlobalModule::UpdateLog(mission, why, CommonModule::GetLocalizedText(10802, u"Failed"_s));
 }
-
-/// A mission that runs from its record.
-class RecordRun {
-public:
-    explicit RecordRun(const QString &missionFile)
-        : m_host(missionFile)
-        , m_run(m_host)
-    {
-        m_run.StartMission(true);
-    }
-
-private:
-    RecordHost m_host;
-    MissionRun m_run;
-};
 } // namespace
 
 namespace MissionList {
 
-void Run(const Opener &open)
+void Run(const Opener &open, const std::function<void()> &showLog)
 {
     for (qsizetype i = 0; i < UnattendedMissions.size() && GlobalModule::UnattendedRun; ++i) {
         const QString mission = UnattendedMissions.at(i);
@@ -80,10 +63,13 @@ void Run(const Opener &open)
         }
         while (GlobalModule::UnattendedRun && !UnattendedMissions.value(i).isEmpty())
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        CommonProcs::ProcessMessages(); // its window closes, and lets go of the mission
     }
 
     if (GlobalModule::RerunNeeded)
         GlobalModule::CreateNewSchedulerEvent();
+    if (showLog && !GlobalModule::HideLog)
+        showLog();
     if (GlobalModule::UnattendedClose.value(0))
         GlobalModule::TERMINATEPROGRAM();
     NamedEvent scheduler;
@@ -121,17 +107,5 @@ void GiveUp()
         GlobalModule::TERMINATEPROGRAM(true);
     if (!GlobalModule::UnattendedClose.isEmpty())
         GlobalModule::UnattendedClose[0] = false;
-}
-
-void RunWithoutWindows()
-{
-    std::unique_ptr<RecordRun> running;
-    Run([&](const QString &mission) {
-        running.reset(); // the one before has ended
-        if (!mission.endsWith(u".mis"_s, Qt::CaseInsensitive))
-            throw RunTimeError(ErrorNumber::InvalidCall, u"MissionList"_s,
-                               u"Only ranking missions run without their window."_s);
-        running = std::make_unique<RecordRun>(mission);
-    });
 }
 } // namespace MissionList

@@ -10,8 +10,9 @@ namespace MissionList {
 /// Opens and starts a mission. It empties its entry of UnattendedMissions when it is done
 /// or has failed.
 using Opener = std::function<void(const QString &missionFile)>;
-/// Returns when the list is done or the user stopped it; events run meanwhile.
-void Run(const Opener &open);
+/// Returns when the list is done or the user stopped it; events run meanwhile. With CLOSE
+/// it ends the program instead. The run log is shown before that, unless HIDELOG forbids it.
+void Run(const Opener &open, const std::function<void()> &showLog = {});
 
 // For the run of the mission whose turn it is
 
@@ -21,7 +22,4 @@ void EndEntry();
 void KeepingEntry(const std::function<void()> &work);
 /// The user stopped it: no further mission runs, and the user may close the program.
 void GiveUp();
-
-/// Opens missions without windows.
-void RunWithoutWindows();
 } // namespace MissionList

@@ -5,7 +5,7 @@
 #include "delivery/TeaMission.h"
 #include "platform/AppInfo.h"
 #include "run/MissionRun.h"
-#include "run/RecordHost.h"
+#include "support/RecordHost.h"
 #include "support/TestHome.h"
 #include "support/WebServer.h"
 #include "support/WholeFiles.h"

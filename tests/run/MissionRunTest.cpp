@@ -9,7 +9,7 @@
 #include "results/TopPages.h"
 #include "run/MissionList.h"
 #include "run/MissionRun.h"
-#include "run/RecordHost.h"
+#include "support/RecordHost.h"
 #include "support/SampleEngine.h"
 #include "support/TestHome.h"
 #include "support/WebServer.h"
@@ -115,7 +115,7 @@ QString MissionRunTest::Save(const QString &name, const std::function<void(Missi
     mission.PickedEngines = {u"Alpha"_s};
     mission.OutputPath = m_home.File(u"results"_s);
     mission.chkArchiveFiles = 2;
-    mission.RetryTime = 0;
+    mission.RetryTime = 1;
     if (change)
         change(mission);
     const QString file = m_home.File(name + u".mis"_s);
@@ -231,6 +231,7 @@ void MissionRunTest::BadEnginesDoNotSpoilGoodOnes()
     RecordHost host(Save(u"Bad"_s, [](MissionDataType &mission) {
         mission.PickedEngines = {u"Cut"_s, u"Alpha"_s, u"Busy"_s};
         mission.RetryNumber = 3;
+        mission.RetryTime = 0;
         mission.ParallelSearches = 8; // so many failures before the user is asked
     }));
     MissionRun run(host);
@@ -325,11 +326,13 @@ void MissionRunTest::MissionListOfTheCommandLine()
     GlobalModule::EngineDefinitionStore.Save();
     Save(u"a"_s, [](MissionDataType &mission) { mission.PickedEngines.clear(); });
     Save(u"b, c"_s);
+    Save(u"twice"_s);
     QFile(m_home.File(u"damaged.mis"_s)).open(QIODevice::WriteOnly);
     const QByteArray definitions = ReadAll(m_home.File(AppInfo::EngineStoreFileName()));
     QVERIFY(QFile::copy(m_home.File(AppInfo::EngineStoreFileName()), m_home.File(u"foreign.mis"_s)));
+    WriteAll(m_home.File(u"file"_s), "no folder");
     Save(u"nofolder"_s,
-         [&](MissionDataType &mission) { mission.OutputPath = m_home.File(u"a.mis/results"_s); });
+         [&](MissionDataType &mission) { mission.OutputPath = m_home.File(u"file/results"_s); });
     Save(u"unwritten"_s, [&](MissionDataType &mission) { mission.OutputPath = m_home.File(u"full"_s); });
     QVERIFY(QDir().mkpath(m_home.File(u"full/menu.htm"_s))); // no report can have the name
     Save(u"upload"_s, [](MissionDataType &mission) { mission.chkUploadReports = 1; });
@@ -341,8 +344,8 @@ void MissionRunTest::MissionListOfTheCommandLine()
     program.start(AppInfo::ProgramPath(u"Rankora3"_s),
                   {u"MISSIONPATH(%1)"_s.arg(m_home.Path()),
                    u"START(a.mis,missing,damaged.mis,foreign.mis,nofolder.mis,unwritten.mis,upload.mis,"
-                   "busy.mis,b{A:44} c.mis)"_s,
-                   u"CLOSE"_s});
+                   "busy.mis,b{A:44} c.mis,twice.mis,twice.mis)"_s,
+                   u"CLOSE"_s, u"HIDELOG"_s});
     QVERIFY(program.waitForFinished(RunTimeMs));
     QCOMPARE(program.exitCode(), 0);
 
@@ -355,7 +358,9 @@ void MissionRunTest::MissionListOfTheCommandLine()
                                    u"unwritten"_s, u"upload"_s, u"busy"_s})
         QVERIFY2(rowOf(u";%1.mis<"_s.arg(mission)).contains(u"Failed"_s), qPrintable(mission));
     QCOMPARE(ReadAll(m_home.File(u"foreign.mis"_s)), definitions);
-    QVERIFY(rowOf(u";b, c.mis<"_s).contains(u"Completed"_s));
+    QVERIFY2(rowOf(u";b, c.mis<"_s).contains(u"Completed"_s), qPrintable(rowOf(u";b, c.mis<"_s)));
+    QCOMPARE(log.count(u"Completed<"_s), 3);
+    QCOMPARE(QDir(m_home.Path()).entryList({u"~*.NUS"_s}), {u"~busy.mis.NUS"_s});
 }
 
 QTEST_GUILESS_MAIN(MissionRunTest)

@@ -3,7 +3,7 @@
 #include "platform/AppInfo.h"
 #include "results/CReportsDataFile.h"
 #include "run/MissionRun.h"
-#include "run/RecordHost.h"
+#include "support/RecordHost.h"
 #include "support/TestHome.h"
 #include "support/WebServer.h"
 

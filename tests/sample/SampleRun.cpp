@@ -118,9 +118,11 @@ int MakeRoomForToday(MissionDataType &mission)
 
 int RunMission()
 {
+    qputenv("QT_QPA_PLATFORM", "offscreen");
     QProcess program;
     program.setProcessChannelMode(QProcess::ForwardedChannels);
-    program.start(AppInfo::ProgramPath(u"Rankora3"_s), {u"START(%1)"_s.arg(MissionFile()), u"CLOSE"_s});
+    program.start(AppInfo::ProgramPath(u"Rankora3"_s),
+                  {u"START(%1)"_s.arg(MissionFile()), u"CLOSE"_s, u"HIDELOG"_s});
     if (!program.waitForFinished(RunTimeLimitMs)) {
         program.kill();
         program.waitForFinished();

@@ -112,27 +112,6 @@ QWidget *FormFrame(QWidget *form)
     return frame ? frame : form;
 }
 
-QAction *MenuItem(const QWidget *window, const QString &name)
-{
-    if (auto *action = window->findChild<QAction *>(name))
-        return action;
-    const auto *menu = window->findChild<QMenu *>(name);
-    return menu ? menu->menuAction() : nullptr;
-}
-
-bool IsMenuItemAvailable(const QWidget *window, const QString &name)
-{
-    const QAction *item = MenuItem(window, name);
-    return item && item->isVisible() && item->isEnabled();
-}
-
-void EnforceFormMinimumSize(QWidget *window)
-{
-    const QSize least(PixelsFromTwips(window->property("FormMinWidth").toDouble()),
-                      PixelsFromTwips(window->property("FormMinHeight").toDouble()));
-    window->setMinimumSize(least.expandedTo(window->minimumSizeHint()));
-}
-
 void ArrangeMDI(QMdiArea *area, Arrangement arrangement)
 {
     QList<QMdiSubWindow *> open;
@@ -156,14 +135,6 @@ void ArrangeMDI(QMdiArea *area, Arrangement arrangement)
         ArrangeIcons(area, icons);
         break;
     }
-}
-
-void SaveAllOpenForms()
-{
-    const auto forms = LoadedForms();
-    for (QWidget *form : forms)
-        if (form->metaObject()->indexOfMethod("mnuFileSave_Click()") >= 0)
-            QMetaObject::invokeMethod(form, "mnuFileSave_Click");
 }
 
 void EnableCloseButton(QWidget *window, bool enable)

@@ -5,15 +5,11 @@
 #include <QList>
 #include <QMdiArea>
 
-class QAction;
 class QColor;
 class QComboBox;
 class QListWidget;
 class QPalette;
 
-/// Windows offer their members by name: menu items by objectName ("mnuFileSave", of a
-/// group "mnuHelpCommands(1)"), sizes as properties ("FormMinWidth", in twips), and
-/// commands as invokable methods ("mnuFileSave_Click").
 namespace GlobalModule {
 
 /// Pixels of a length that the windows' descriptions give in twips.
@@ -37,19 +33,10 @@ template <class Form> Form *FindLoadedForm()
 }
 /// What shows, hides and closes a form: its frame within the main window, else itself.
 QWidget *FormFrame(QWidget *form);
-/// The window's menu item or control action of that name, else null.
-QAction *MenuItem(const QWidget *window, const QString &name);
-/// Whether the menu item is there, visible and enabled.
-bool IsMenuItemAvailable(const QWidget *window, const QString &name);
 
-/// Keeps the window at least as large as its FormMinWidth and FormMinHeight and as its
-/// layout needs. To be called once, when the window is built.
-void EnforceFormMinimumSize(QWidget *window);
 enum class Arrangement { Cascade = 0, TileHorizontally = 1, TileVertically = 2, ArrangeIcons = 3 };
 /// No window becomes smaller than its least size: they overlap instead.
 void ArrangeMDI(QMdiArea *area, Arrangement arrangement);
-/// Calls mnuFileSave_Click of every loaded window that has it.
-void SaveAllOpenForms();
 /// While disabled, nothing closes the window, neither its frame nor a call of close().
 void EnableCloseButton(QWidget *window, bool enable);
 

@@ -4,15 +4,11 @@
 
 class QComboBox;
 class QListWidget;
-class QWidget;
 
 namespace modRankora {
 
 /// Whether a child window's mission runs; with `showMessage` the user is told so.
 bool IsMissionRunning(bool showMessage);
-/// Enables the buttons of the main toolbar, and the mission-type choosers, as the
-/// window's menu items are. The toolbar's actions are named "Button(1)" to "Button(8)".
-void UpdateToolbarFromMenus(const QWidget *window);
 
 /// Fills the control with the items of the text; returns their number.
 int PopulateList(QComboBox *box, const QString &text, const QString &delimiter);

@@ -1,4 +1,4 @@
-#include "run/RecordHost.h"
+#include "support/RecordHost.h"
 
 #include "core/GlobalModule.h"
 #include "missions/MissionFile.h"

@@ -3,7 +3,7 @@
 #include "missions/MissionLock.h"
 #include "run/MissionRunHost.h"
 
-/// Runs a mission from its record alone, for scheduled runs on computers without a screen.
+/// Runs a mission from its record alone, in place of its window.
 class RecordHost : public MissionRunHost {
 public:
     /// Opens the mission file in a slot of its own. Throws RunTimeError when it is missing,

@@ -1,0 +1,166 @@
+#include "shell/windows/HelpBrowser.h"
+
+#include "core/windows/MainFormHost.h"
+#include "platform/ConnectHandler.h"
+#include "platform/windows/Localisation.h"
+#include "shell/windows/ImageList.h"
+#include "shell/windows/MissionKinds.h"
+
+#include <QApplication>
+#include <QHBoxLayout>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPushButton>
+#include <QTextBrowser>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+/// Shows pages in a column that is easy to read. "picture:Key" is a picture of the program.
+class PageView : public QTextBrowser {
+public:
+    PageView()
+    {
+        setFrameShape(NoFrame);
+        setOpenLinks(false);
+        setBackgroundRole(QPalette::Base); // beside the column
+        setAutoFillBackground(true);
+        QFont larger = font();
+        larger.setPointSizeF(larger.pointSizeF() * 1.1);
+        setFont(larger);
+        document()->setDocumentMargin(28);
+        const bool dark = palette().color(QPalette::Base).lightness() < 128;
+        document()->setDefaultStyleSheet(
+            u"h1 { margin-bottom: 14px } h2, h3 { margin-top: 20px; font-size: large }"
+            "p, li, dd { line-height: 125% } li { margin-bottom: 4px }"
+            "dt { font-weight: bold; margin-top: 8px } dd { margin-left: 18px }"
+            "th { text-align: left } th, td { padding: 4px 14px 4px 0 }"
+            "a { color: "_s
+            + (dark ? u"#7db7f5"_s : u"#1a66b8"_s) + u"; text-decoration: none }"_s);
+    }
+
+    QVariant loadResource(int type, const QUrl &name) override
+    {
+        if (name.scheme() == u"picture")
+            return ImageList::Picture(name.path()).pixmap(48);
+        return QTextBrowser::loadResource(type, name);
+    }
+
+protected:
+    void resizeEvent(QResizeEvent *event) override
+    {
+        constexpr int ColumnWidth = 780;
+        const int beside = qMax(0, width() - ColumnWidth) / 2;
+        setViewportMargins(beside, 0, beside, 0);
+        QTextBrowser::resizeEvent(event);
+    }
+};
+} // namespace
+
+HelpBrowser::HelpBrowser()
+    : m_pages(HelpBook::Pages())
+    , txtSearch(Named(new QLineEdit, u"txtSearch"_s))
+    , lstTopics(Named(new QListWidget, u"lstTopics"_s))
+    , m_page(new PageView)
+    , m_index(BuildIndex())
+{
+    auto *layout = new QHBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->setSpacing(0);
+    layout->addWidget(m_index);
+    layout->addWidget(m_page, 1);
+    setFocusProxy(m_page);
+    ConnectHandler(m_page, &QTextBrowser::anchorClicked, this, &HelpBrowser::Follow);
+    ConnectHandler(m_page, &QTextBrowser::sourceChanged, this, &HelpBrowser::PageChanged);
+}
+
+QWidget *HelpBrowser::BuildIndex()
+{
+    txtSearch->setPlaceholderText(u"Search the help"_s);
+    txtSearch->setClearButtonEnabled(true);
+    lstTopics->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    lstTopics->setSpacing(2);
+    lstTopics->setWordWrap(true);
+    for (const HelpBook::Page &page : std::as_const(m_pages))
+        lstTopics->addItem(page.Title);
+    auto *cmdBack = Named(new QPushButton(u"< &Back"_s), u"cmdBack"_s);
+    cmdBack->setAutoDefault(false);
+    cmdBack->setEnabled(false);
+
+    ConnectHandler(txtSearch, &QLineEdit::textChanged, this, &HelpBrowser::Search);
+    ConnectHandler(lstTopics, &QListWidget::currentRowChanged, this, [this](int row) {
+        if (row >= 0)
+            m_page->setSource(QUrl::fromLocalFile(m_pages.at(row).Path));
+    });
+    connect(cmdBack, &QPushButton::clicked, m_page, &QTextBrowser::backward);
+    connect(m_page, &QTextBrowser::backwardAvailable, cmdBack, &QWidget::setEnabled);
+
+    auto *index = new QWidget;
+    index->setFixedWidth(fontMetrics().averageCharWidth() * 40);
+    auto *layout = new QVBoxLayout(index);
+    layout->addWidget(txtSearch);
+    layout->addWidget(lstTopics, 1);
+    layout->addWidget(cmdBack, 0, Qt::AlignLeft);
+    return index;
+}
+
+void HelpBrowser::ShowTopic(int topic)
+{
+    txtSearch->clear();
+    ShowPage(QUrl::fromLocalFile(HelpBook::TopicPath(topic)), true);
+}
+
+void HelpBrowser::ShowStartPage(const QString &path)
+{
+    ShowPage(QUrl::fromLocalFile(path), false);
+}
+
+void HelpBrowser::ShowPage(const QUrl &page, bool withIndex)
+{
+    parentWidget()->setWindowTitle(withIndex ? u"Help"_s : u"Quick Start Guide"_s);
+    m_index->setVisible(withIndex);
+    m_page->setSource(page);
+    m_page->setFocus();
+}
+
+void HelpBrowser::ShowIndex()
+{
+    ShowTopic(HelpBook::Overview);
+    txtSearch->setFocus();
+}
+
+/// "mission:mis" begins a mission of that kind; what is not help is for the user's browser.
+void HelpBrowser::Follow(const QUrl &link)
+{
+    const QUrl target = m_page->source().resolved(link);
+    if (target.scheme() == u"mission") {
+        const MissionKind *kind = MissionKinds::OfFile(u'.' + target.path());
+        if (kind && !QApplication::activeModalWidget())
+            MainFormHost::Current().NewMission(kind->Type);
+    } else if (target.isLocalFile()
+               && target.path().section(u'.', -1).startsWith("htm"_L1, Qt::CaseInsensitive)) {
+        ShowPage(target, true);
+    } else {
+        MainFormHost::Current().OpenURL(target.toString(QUrl::FullyEncoded), true);
+    }
+}
+
+void HelpBrowser::PageChanged(const QUrl &source)
+{
+    const QString path = source.toLocalFile();
+    const auto page = std::find_if(m_pages.cbegin(), m_pages.cend(),
+                                   [&](const HelpBook::Page &p) { return p.Path == path; });
+    const QSignalBlocker quiet(lstTopics);
+    lstTopics->setCurrentRow(page == m_pages.cend() ? -1 : int(page - m_pages.cbegin()));
+}
+
+void HelpBrowser::Search(const QString &words)
+{
+    const QStringList wanted = words.split(u' ', Qt::SkipEmptyParts);
+    for (int row = 0; row < m_pages.size(); ++row) {
+        const auto isThere = [&](const QString &word) {
+            return m_pages.at(row).Words.contains(word, Qt::CaseInsensitive);
+        };
+        lstTopics->setRowHidden(row, !std::all_of(wanted.begin(), wanted.end(), isThere));
+    }
+}

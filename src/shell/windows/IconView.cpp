@@ -1,0 +1,86 @@
+#include "shell/windows/IconView.h"
+
+#include <QAbstractButton>
+#include <QHBoxLayout>
+#include <QKeyEvent>
+#include <QPainter>
+
+class IconView::Card : public QAbstractButton {
+public:
+    Card(IconView &view, int item)
+        : m_view(view)
+        , m_item(item)
+    {
+        setAttribute(Qt::WA_Hover);
+        setFocusPolicy(Qt::StrongFocus);
+        setMinimumSize(116, 144);
+        setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
+    }
+
+    QSize sizeHint() const override { return {168, 152}; }
+
+protected:
+    bool event(QEvent *event) override
+    {
+        if (event->type() == QEvent::Enter || event->type() == QEvent::FocusIn)
+            emit m_view.ButtonHover(m_item);
+        return QAbstractButton::event(event);
+    }
+
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+            click();
+        else
+            QAbstractButton::keyPressEvent(event);
+    }
+
+    void paintEvent(QPaintEvent *) override
+    {
+        QPainter painter(this);
+        painter.setRenderHint(QPainter::Antialiasing);
+        const bool pointed = isEnabled() && underMouse();
+        QColor edge = palette().color(pointed || hasFocus() ? QPalette::Highlight : QPalette::WindowText);
+        edge.setAlpha(pointed || hasFocus() ? 255 : 45);
+        const QRectF face = QRectF(rect()).adjusted(1, 1, -1, -1);
+        painter.setPen(QPen(edge, hasFocus() ? 2 : 1));
+        painter.setBrush(palette().base());
+        painter.drawRoundedRect(face, 10, 10);
+        if (pointed) {
+            edge.setAlpha(isDown() ? 60 : 24);
+            painter.setBrush(edge);
+            painter.drawRoundedRect(face, 10, 10);
+        }
+
+        constexpr int Side = 64;
+        const QRect picture((width() - Side) / 2, 24, Side, Side);
+        icon().paint(&painter, picture, Qt::AlignCenter, isEnabled() ? QIcon::Normal : QIcon::Disabled);
+        QFont bold = font();
+        bold.setBold(true);
+        painter.setFont(bold);
+        painter.setPen(palette().color(QPalette::Text));
+        painter.drawText(rect().adjusted(6, picture.bottom(), -6, -6), Qt::AlignCenter | Qt::TextWordWrap,
+                         text());
+    }
+
+private:
+    IconView &m_view;
+    int m_item;
+};
+
+IconView::IconView()
+    : m_row(new QHBoxLayout(this))
+{
+    m_row->setContentsMargins({});
+    m_row->setSpacing(12);
+}
+
+void IconView::AddIcon(const QIcon &picture, const QString &caption, int item)
+{
+    auto *card = new Card(*this, item);
+    card->setObjectName(caption);
+    card->setText(caption);
+    card->setIcon(picture);
+    connect(card, &QAbstractButton::clicked, this, [this, item] { emit ButtonClick(item); });
+    m_row->addWidget(card);
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QWidget>
+
+class QHBoxLayout;
+
+/// A row of large pictures with captions, to pick one.
+class IconView : public QWidget {
+    Q_OBJECT
+public:
+    IconView();
+
+    void AddIcon(const QIcon &picture, const QString &caption, int item);
+
+signals:
+    /// The mouse or the focus has come to it.
+    void ButtonHover(int item);
+    void ButtonClick(int item);
+
+private:
+    class Card;
+    QHBoxLayout *m_row;
+};

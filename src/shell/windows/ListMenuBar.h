@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QScrollArea>
+
+class MainMDIForm;
+class QVBoxLayout;
+
+/// The sidebar: new missions, the settings and the user's tools, one click away.
+class ListMenuBar : public QScrollArea {
+    Q_OBJECT
+public:
+    explicit ListMenuBar(MainMDIForm &frame);
+
+    void ShowUserTools();
+
+private:
+    QVBoxLayout *m_tools;
+};

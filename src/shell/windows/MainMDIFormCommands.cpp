@@ -1,0 +1,103 @@
+#include "connection/windows/Connection.h"
+#include "controls/CmDialog.h"
+#include "core/modRankora.h"
+#include "core/windows/GlobalModule.h"
+#include "download/CHttpClient.h"
+#include "engines/windows/frmSelectEngines.h"
+#include "platform/CommonProcs.h"
+#include "platform/Screen.h"
+#include "platform/windows/CommonProcs.h"
+#include "settings/ApplicationSettings.h"
+#include "settings/windows/frmSettings.h"
+#include "shell/UserTools.h"
+#include "shell/windows/HelpBrowser.h"
+#include "shell/windows/ListMenuBar.h"
+#include "shell/windows/MainMDIForm.h"
+#include "shell/windows/NetscapeDDEModule.h"
+#include "shell/windows/frmAbout.h"
+#include "shell/windows/frmHelp.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+bool CanBeFetched(const QString &address)
+{
+    const BusyPointer busy;
+    CHttpClient client;
+    client.timeout = 10;
+    client.DownloadWebpage(address, true);
+    const int status = client.ServerResponse.Status();
+    return status >= 200 && status < 400;
+}
+} // namespace
+
+void MainMDIForm::mnuSelectEngines_Click()
+{
+    CommonProcs::ShowModal(new frmSelectEngines(this));
+}
+
+void MainMDIForm::mnuEditSettings_Click()
+{
+    auto *form = GlobalModule::FindLoadedForm<frmSettings>();
+    CommonProcs::ActivateForm(form ? form : new frmSettings);
+}
+
+void MainMDIForm::mnuEditConnection_Click()
+{
+    GlobalModule::ConnectionSettings();
+}
+
+bool MainMDIForm::InsureConnection(bool quiet)
+{
+    return Connection::InsureConnection(quiet);
+}
+
+void MainMDIForm::AddUserTool()
+{
+    const QString path = CmDialog::ShowOpen(this, {.DialogTitle = u"Select the tool to add"_s});
+    if (path.isEmpty())
+        return;
+    UserTools::Add(path);
+    m_sidebar->ShowUserTools();
+}
+
+bool MainMDIForm::OpenURL(const QString &address, bool)
+{
+    return NetscapeDDEModule::OpenURL(address);
+}
+
+bool MainMDIForm::OpenMissionResultsFile(const QString &path, QWidget *)
+{
+    return NetscapeDDEModule::OpenURL(path);
+}
+
+void MainMDIForm::ShowHelpIndex()
+{
+    frmHelp::Show().ShowIndex();
+}
+
+void MainMDIForm::ShowWebsite(const QString &address)
+{
+    if (modRankora::ESTABLISHCONNECTION(false))
+        NetscapeDDEModule::OpenURL(address);
+}
+
+/// The user's own page where it can be had, else the guide that ships.
+void MainMDIForm::ShowStartPage()
+{
+    const ApplicationSettings settings = ApplicationSettings::Load();
+    const QString own = settings.StartPage.trimmed();
+    const bool isFile = CommonProcs::IsAbsolutePath(own);
+    const bool isThere = isFile ? CommonProcs::FileExists(own) : !own.isEmpty() && CanBeFetched(own);
+    if (isThere && (!isFile || settings.UseExternalBrowser))
+        NetscapeDDEModule::OpenURL(own);
+    else
+        frmHelp::Show().ShowStartPage(isThere ? CommonProcs::NormalizePath(own) : HelpBook::QuickStartPath());
+}
+
+void MainMDIForm::ShowAboutForm(bool titleBox)
+{
+    auto *box = new frmAbout(this, titleBox);
+    box->setAttribute(Qt::WA_DeleteOnClose);
+    box->open();
+}

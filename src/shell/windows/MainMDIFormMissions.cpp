@@ -1,0 +1,188 @@
+#include "controls/CmDialog.h"
+#include "core/OpenFileRegistry.h"
+#include "core/RunLog.h"
+#include "core/windows/GlobalModule.h"
+#include "missions/windows/MissionForm.h"
+#include "platform/CommonModule.h"
+#include "platform/Screen.h"
+#include "platform/SettingsFile.h"
+#include "platform/windows/CommonProcs.h"
+#include "run/MissionList.h"
+#include "settings/ApplicationSettings.h"
+#include "shell/windows/ChildWindows.h"
+#include "shell/windows/MainMDIForm.h"
+#include "shell/windows/MissionKinds.h"
+#include "shell/windows/frmExpressMission.h"
+#include "shell/windows/frmNewMission.h"
+
+#include <QAction>
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
+using CommonModule::GetLocalizedText;
+
+namespace {
+constexpr QStringView FileTypeKey = u"OpenFileType";
+
+QString UnknownKindText(const QString &path)
+{
+    return GetLocalizedText(
+        10501,
+        u"The file '%1' does not appear to be a known file type. Please select a file that "
+        "can be used by this program."_s,
+        {{u"%1"_s, path}});
+}
+
+/// Null when the window could not use the file; it has told why.
+MissionToolWindow *OpenInNewWindow(const MissionKind &kind, const QString &path)
+{
+    const QPointer<MissionToolWindow> form = kind.MakeWindow();
+    auto discard = qScopeGuard([&form] {
+        if (form)
+            form->Unload();
+    });
+    if (!form->OpenMission(path))
+        return nullptr;
+    discard.dismiss();
+    return form;
+}
+
+void Press(QAction *command)
+{
+    if (command->isVisible())
+        command->trigger(); // does nothing while it is disabled
+}
+} // namespace
+
+QWidget *MainMDIForm::NewMission(MissionType type)
+{
+    if (type == MissionType::Ranking) {
+        const frmExpressMission::Outcome outcome = frmExpressMission::Run(this);
+        if (!outcome.WantsMissionWindow)
+            return outcome.MissionToRun.isEmpty() ? nullptr : OpenFile(outcome.MissionToRun, true, false);
+    }
+    const BusyPointer busy;
+    QWidget *form =
+        type == MissionType::Ranking ? MissionForm::NewMission() : MissionKinds::Of(type).MakeWindow();
+    CommonProcs::ActivateForm(form);
+    return form;
+}
+
+QWidget *MainMDIForm::OpenFile(const QString &path, bool runMission, bool viewResults)
+{
+    if (!CommonProcs::FileExists(path)) {
+        OpenFileRegistry::CheckFile(path);
+        Questions::Tell(
+            GetLocalizedText(10500, u"Can't find the file '%1'. Please check your spelling and try again."_s,
+                             {{u"%1"_s, path}}),
+            GetLocalizedText(8715, u"File Not Found"_s), Questions::Icon::Warning);
+        return nullptr;
+    }
+    const MissionKind *kind = MissionKinds::OfFile(path);
+    if (!kind) {
+        Questions::Tell(UnknownKindText(path), GetLocalizedText(10502, u"Unknown File Type"_s),
+                        Questions::Icon::Warning);
+        return nullptr;
+    }
+
+    QPointer<MissionToolWindow> form = WindowOf(path);
+    if (!form) {
+        const BusyPointer busy;
+        form = OpenInNewWindow(*kind, path);
+    }
+    if (!form || form->IsUnloaded())
+        return nullptr;
+    OpenFileRegistry::RegisterSavedFile(form->FileName());
+    CommonProcs::ActivateForm(form);
+    if (runMission)
+        Press(form->mnuMissionStart);
+    if (form && viewResults)
+        Press(form->mnuMissionViewResults);
+    return form;
+}
+
+MissionToolWindow *MainMDIForm::WindowOf(const QString &path) const
+{
+    const QFileInfo file(CommonProcs::NormalizePath(path));
+    for (ToolWindow *form : m_children->Forms())
+        if (!form->FileName().isEmpty() && QFileInfo(CommonProcs::NormalizePath(form->FileName())) == file)
+            return qobject_cast<MissionToolWindow *>(form);
+    return nullptr;
+}
+
+QString MainMDIForm::GetOpenFilename(const QString &folder, const QString &extension, const QString &filter,
+                                     const QString &title)
+{
+    using namespace GlobalModule;
+    const auto orElse = [](const QString &text, const QString &usual) {
+        return text.isEmpty() ? usual : text;
+    };
+    CmDialog::Request request{
+        .DialogTitle = orElse(title, GetLocalizedText(4608, u"Open Mission"_s)),
+        .Filter = orElse(filter, MissionKinds::Filter()),
+        .FilterIndex = filter.isEmpty() ? SettingsFile::ReadInt(u"Application", FileTypeKey, 1) : 1,
+        .InitDir = orElse(folder, UseLastFolder ? LastFolder : DefaultMissionFolder),
+        .DefaultExt = orElse(extension, u"mis"_s),
+    };
+    const QString path = CmDialog::ShowOpen(this, request);
+    if (path.isEmpty())
+        return {};
+    if (filter.isEmpty()) // the number means nothing in another filter
+        SettingsFile::Write(u"Application", FileTypeKey, QString::number(request.FilterIndex));
+    LastFolder = CommonProcs::GetFolder(path);
+    return path;
+}
+
+void MainMDIForm::mnuFileNew_Click()
+{
+    if (const MissionKind *kind = MissionKinds::OfWindow(ActiveForm()))
+        NewMission(kind->Type);
+    else
+        ShowChooser(false);
+}
+
+void MainMDIForm::mnuFileOpen_Click()
+{
+    if (ApplicationSettings::Load().OpenMissionForm)
+        ShowChooser(true);
+    else if (const QString path = GetOpenFilename({}, {}, {}, {}); !path.isEmpty())
+        OpenFile(path, false, false);
+}
+
+void MainMDIForm::ShowChooser(bool toOpen)
+{
+    for (ToolWindow *form : m_children->Forms()) {
+        if (auto *chooser = qobject_cast<frmNewMission *>(form);
+            chooser && chooser->UsedAsOpenMissionForm() == toOpen) {
+            CommonProcs::ActivateForm(chooser);
+            return;
+        }
+    }
+    CommonProcs::ActivateForm(
+        new frmNewMission(*this, toOpen ? frmNewMission::Mode::Open : frmNewMission::Mode::New));
+}
+
+void MainMDIForm::mnuFileMRUList_Click(const QString &path)
+{
+    if (OpenFile(path, false, false))
+        GlobalModule::LastFolder = CommonProcs::GetFolder(path);
+}
+
+void MainMDIForm::RunMissionList()
+{
+    GlobalModule::HangUpWithoutAsking = true;
+    MissionList::Run(std::bind_front(&MainMDIForm::OpenListEntry, this),
+                     [this] { OpenURL(RunLog::PagePath(), true); });
+}
+
+/// The window starts the mission by itself, and empties the entry when it is done.
+void MainMDIForm::OpenListEntry(const QString &path)
+{
+    const MissionKind *kind = MissionKinds::OfFile(path);
+    if (!kind || !kind->RunsUnattended)
+        throw RunTimeError(ErrorNumber::InvalidCall, u"MainMDIForm"_s,
+                           kind ? u"Missions of this kind cannot be scheduled."_s : UnknownKindText(path));
+    if (!OpenInNewWindow(*kind, path) && !MissionList::CurrentEntry().isEmpty())
+        throw RunTimeError(ErrorNumber::InvalidCall, u"MainMDIForm"_s,
+                           u"Unable to open mission file. Check path"_s);
+}

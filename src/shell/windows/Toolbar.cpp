@@ -1,0 +1,80 @@
+#include "shell/windows/Toolbar.h"
+
+#include "controls/MissionToolWindow.h"
+#include "platform/CommonModule.h"
+#include "platform/ConnectHandler.h"
+#include "platform/windows/Localisation.h"
+#include "shell/windows/ImageList.h"
+#include "shell/windows/MainMenus.h"
+
+#include <QLayout>
+#include <QMenu>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+bool IsAvailable(const QAction *item)
+{
+    if (!item || !item->isVisible() || !item->isEnabled())
+        return false;
+    const QList<QObject *> holders = item->associatedObjects();
+    return std::any_of(holders.begin(), holders.end(), [](const QObject *holder) {
+        const auto *menu = qobject_cast<const QMenu *>(holder);
+        return menu && menu->menuAction()->isEnabled();
+    });
+}
+} // namespace
+
+Toolbar::Toolbar(const MainMenus &menus)
+{
+    setMovable(false);
+    toggleViewAction()->setVisible(false); // the settings say whether it is there
+    layout()->setContentsMargins(6, 3, 6, 3);
+    layout()->setSpacing(4);
+
+    const auto own = [](QAction *item) { return [item] { return item; }; };
+    const auto ofMission = [&menus](QAction *const MissionToolWindow::*item) {
+        return [&menus, item] { return menus.Mission() ? menus.Mission()->*item : nullptr; };
+    };
+    AddButton(u"New"_s, u"Create a new Mission"_s, own(menus.mnuFileNew));
+    AddButton(u"Open"_s, u"Open an existing Mission"_s, own(menus.mnuFileOpen));
+    AddButton(u"Save"_s, u"Save the current Mission"_s, ofMission(&MissionToolWindow::mnuFileSave));
+    addSeparator();
+    AddButton(u"Start"_s, u"Start the current Mission"_s, ofMission(&MissionToolWindow::mnuMissionStart));
+    AddButton(u"Pause"_s, u"Pause or continue the running Mission"_s,
+              ofMission(&MissionToolWindow::mnuMissionPause));
+    AddButton(u"Stop"_s, CommonModule::GetLocalizedText(10434, u"Stop the currently running Mission"_s),
+              ofMission(&MissionToolWindow::mnuMissionStop));
+    AddButton(u"Results"_s, u"View Results in Browser Window"_s,
+              ofMission(&MissionToolWindow::mnuMissionViewResults));
+    addSeparator();
+    AddButton(u"Help"_s, u"Show the help"_s, own(menus.mnuHelpContents));
+}
+
+void Toolbar::UseSmallButtons(bool small)
+{
+    setIconSize(small ? QSize(20, 20) : QSize(32, 32));
+    setToolButtonStyle(small ? Qt::ToolButtonTextBesideIcon : Qt::ToolButtonTextUnderIcon);
+}
+
+void Toolbar::Refresh()
+{
+    for (const Button &button : std::as_const(m_buttons)) {
+        const QAction *item = button.Item();
+        button.Action->setEnabled(IsAvailable(item));
+        button.Action->setCheckable(item && item->isCheckable());
+        button.Action->setChecked(item && item->isChecked());
+    }
+}
+
+void Toolbar::AddButton(const QString &name, const QString &tip, const std::function<QAction *()> &item)
+{
+    QAction *action = addAction(ImageList::Picture(name), name);
+    action->setToolTip(tip);
+    Named(widgetForAction(action), u"btn"_s + name);
+    ConnectHandler(action, &QAction::triggered, this, [this, item] {
+        item()->trigger();
+        Refresh();
+    });
+    m_buttons.append({action, item});
+}
