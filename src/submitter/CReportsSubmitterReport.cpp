@@ -76,6 +76,8 @@ std::optional<QString> CReportsSubmitterReport::ReplaceValue(const Node &node)
 
 std::optional<bool> CReportsSubmitterReport::Condition(const Node &node)
 {
+    if (node.Name() == "MESSAGEREPEATED"_L1)
+        return Row().ItemOrDefault("MessageRepeated"_L1).toBool();
     return node.Name() == "ALLSUBMISSIONSSUCCEEDED"_L1 ? std::optional(m_allSucceeded) : std::nullopt;
 }
 
@@ -92,6 +94,7 @@ bool CReportsSubmitterReport::WriteList(const Node &list)
 
     int number = 0;
     QSet<QString> engines;
+    QSet<QString> messages;
     for (const Record &record : found->Records) {
         const bool hasBulletin = !found->BulletinSuffix.isEmpty() && !engines.contains(record.Engine);
         engines.insert(record.Engine);
@@ -103,7 +106,10 @@ bool CReportsSubmitterReport::WriteList(const Node &list)
         row.Add("Engine"_L1, record.Engine);
         row.Add("DateSubmitted"_L1, Dates::Format(record.DateSubmitted, u"General Date"_s));
         row.Add("ReplyLink"_L1, ReplyLink(record), As::Html);
-        row.Add("Message"_L1, Message(record), As::Html);
+        const QString message = Message(record);
+        row.Add("Message"_L1, message, As::Html);
+        row.Add("MessageRepeated"_L1, !message.isEmpty() && messages.contains(record.Engine + message));
+        messages.insert(record.Engine + message);
         row.Add("Bulletin"_L1,
                 hasBulletin ? modSubmitter::AddEngineBulletin(record.Engine, found->BulletinSuffix)
                             : QString(),

@@ -11,6 +11,8 @@
 #include "submitter/SubmitterMission.h"
 #include "submitter/modSubmitter.h"
 
+#include <QFile>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -90,6 +92,8 @@ void EngineSessions::Judge(const EngineClass &job, bool downloaded)
         result = {.Succeeded = true,
                   .CookieString = job.Cookies->GetTotalCookieList(),
                   .UserAgent = job.sUserAgentID};
+    if (result.Succeeded) // a page of the user's account does not belong among results that may be uploaded
+        QFile::remove(job.LocalFileName);
 }
 
 bool EngineSessions::ApplyLogInResults(EngineClass &submission) const

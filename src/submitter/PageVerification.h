@@ -2,7 +2,7 @@
 
 #include "engines/EngineClass.h"
 
-#include <QSet>
+#include <QHash>
 
 struct SubmitterMission;
 
@@ -11,6 +11,9 @@ struct SubmitterMission;
 class PageVerification {
 public:
     PageVerification(const QStringList &urls, const SubmitterMission &mission);
+    /// Removes the fetched pages from the results folder, which may be uploaded.
+    ~PageVerification();
+    Q_DISABLE_COPY_MOVE(PageVerification)
 
     /// To be downloaded before the two questions below are asked.
     const SearchJobs &Jobs() const { return m_jobs; }
@@ -27,12 +30,10 @@ private:
         QString NotFoundText{};
     };
     SearchJob AddJob(const QString &url, const QString &description);
-    QString FreeFileName(const QString &url);
 
     QString m_folder;
     QString m_domain;
     SearchJobs m_jobs;
     CCollectionEx<Site> m_sites; ///< by home page
     QHash<QString, SearchJob> m_pages; ///< by address
-    QSet<QString> m_fileNames;
 };

@@ -14,6 +14,7 @@
 #include "run/MissionList.h"
 #include "submitter/CReportsSubmitterMenuReport.h"
 #include "submitter/CReportsSubmitterReport.h"
+#include "submitter/PageVerification.h"
 #include "submitter/SubmitterMission.h"
 #include "submitter/SubmitterRun.h"
 #include "submitter/SubmitterRunHost.h"
@@ -145,6 +146,7 @@ void SubmitterRun::EndRun(const Ending &ending)
 {
     if (GlobalModule::Rerun && !m_oSubmitRecords.AllSubmissionsSucceeded())
         GlobalModule::RerunNeeded = true;
+    m_verification.reset();
     // Where the download engine kept a reply while it came in.
     const QString replies = SubmitResultFiles(Mission()).GetSubmitResultFilename(SubmitResultFiles::Replies);
     CommonModule::RemoveFile(modRankora::ChangeFileExtension(replies, u"TMP"_s), true);

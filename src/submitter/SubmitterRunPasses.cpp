@@ -77,10 +77,11 @@ void SubmitterRun::VerifyPages()
 
 SubmitterRun::Refusal SubmitterRun::DropMissingPages()
 {
-    if (m_verification->Jobs().Count() == 0)
+    const std::unique_ptr<PageVerification> verification = std::move(m_verification);
+    if (verification->Jobs().Count() == 0)
         return {};
     ShowRunStatus(GetLocalizedText(12045, u"Testing for pages not found."_s) + u".."_s);
-    if (const QString obstacle = m_verification->Obstacle(); !obstacle.isEmpty()) {
+    if (const QString obstacle = verification->Obstacle(); !obstacle.isEmpty()) {
         if (!GoesOnWithoutVerification(obstacle))
             return Ending::Cancelled();
         Mission().VerifyPageExists = false;
@@ -92,7 +93,7 @@ SubmitterRun::Refusal SubmitterRun::DropMissingPages()
     for (CSubmitterRecord *record : m_oSubmitRecords.Pending()) {
         if (!exists.contains(record->Url)) {
             using Finding = PageVerification::Finding;
-            const Finding finding = m_verification->Check(record->Url);
+            const Finding finding = verification->Check(record->Url);
             const int submit = finding == Finding::Unknown ? AskToSubmitUnverified(record->Url)
                 : finding == Finding::Exists               ? Yes
                                                            : No;

@@ -143,6 +143,7 @@ private slots:
     void FailedLogIn_data();
     void FailedLogIn();
     void RetriesStayLoggedIn();
+    void FormAndReplyWithIncludedFiles();
     void Replies_data();
     void Replies();
     void SiteThatCannotBeVerified();
@@ -217,14 +218,13 @@ void SubmitterRunTest::WholeRun()
     GlobalModule::PrintPatterns = true;
     const auto quiet = qScopeGuard([] { GlobalModule::PrintPatterns = false; });
 
-    // The first two would be stored under one name.
-    OpenMission mission(Save({u"a/b.htm"_s, u"a_b.htm"_s, u"missing.htm"_s}, {Members, Open}));
+    OpenMission mission(Save({u"cups/blue.htm"_s, u"tea.htm"_s, u"missing.htm"_s}, {Members, Open}));
     QCOMPARE(mission.Finish(), true);
     QCOMPARE(AskedTitles(), {Complete});
 
     QCOMPARE(m_sites->Site.Requests().size(), 5); // each page, the home page and one that no site has
     QCOMPARE(m_sites->Directories.Requests(u"/members/enter"_s).size(), 1);
-    QCOMPARE(m_sites->Accepted(Open), Urls({u"a/b.htm"_s, u"a_b.htm"_s}));
+    QCOMPARE(m_sites->Accepted(Open), Urls({u"cups/blue.htm"_s, u"tea.htm"_s}));
     QCOMPARE(m_sites->Accepted(Members), m_sites->Accepted(Open));
     const WebRequest form = m_sites->Directories.Requests(u"/open/take"_s).first();
     QCOMPARE(SubmissionSites::Field(form, u"name"_s), u"Anna Müller"_s);
@@ -239,8 +239,10 @@ void SubmitterRunTest::WholeRun()
     QVERIFY(mission.Section(u"Guided submissions"_s).contains("Hand Index"_L1));
     QVERIFY(!mission.Report().contains("<!--Template"_L1) && !mission.Report().contains("<!--Error"_L1));
     QCOMPARE(QString::fromUtf8(ReadAll(Results() + "/SubmitResults.htm"_L1)), mission.Report());
-    QVERIFY(QFile::exists(Results() + "/report.css"_L1));
-    QVERIFY(!CommonProcs::FileExists(Results() + "/*.tmp"_L1));
+    QStringList files = CommonProcs::FileNames(Results(), u"*"_s);
+    files.removeIf([](const QString &name) { return CommonProcs::MatchesPattern(name, u"SR*.htm"_s); });
+    QCOMPARE(QSet(files.cbegin(), files.cend()),
+             QSet({u"SubmitResults.htm"_s, u"report.css"_s, u"reporter.gif"_s}));
     const QByteArray log = ReadAll(m_home.File(u"patterns.log"_s));
     QVERIFY(log.contains("user=anna&pass=***") && !log.contains("100%25"));
 
@@ -436,14 +438,15 @@ void SubmitterRunTest::FailedLogIn()
     QFETCH(QString, brokenPage);
     QFETCH(QString, message);
     m_sites->Directories.Answer(brokenPage, WebAnswer::OfStatus(503));
-    OpenMission mission(Save(Numbered(1), {Members, Open}));
+    OpenMission mission(Save(Numbered(2), {Members, Open}));
     mission.Mission().LogIns = {};
     if (!password.isEmpty())
         mission.Mission().LogIns.Set({Members, SubmissionSites::UserName, password});
     QCOMPARE(mission.Finish(), true);
-    QVERIFY(mission.Section(ActionNeeded).contains(message));
+    QCOMPARE(mission.Listed(ActionNeeded), 2);
+    QCOMPARE(mission.Section(ActionNeeded).count(message), 1);
     QVERIFY(m_sites->Directories.Requests(u"/members/take"_s).isEmpty());
-    QCOMPARE(mission.Listed(Successful), 1);
+    QCOMPARE(mission.Listed(Successful), 2);
 }
 
 void SubmitterRunTest::RetriesStayLoggedIn()
@@ -460,6 +463,21 @@ void SubmitterRunTest::RetriesStayLoggedIn()
     OpenMission mission(Save(Numbered(1), {Members}));
     QCOMPARE(mission.Finish(), true);
     QCOMPARE(m_sites->Accepted(Members).size(), 2); // both came by POST and with the cookie
+    QCOMPARE(mission.Listed(Successful), 1);
+}
+
+void SubmitterRunTest::FormAndReplyWithIncludedFiles()
+{
+    m_sites->Directories.Answer(u"/words.js"_s, "document.write('All is well.');");
+    Define(Open, u"IncludeFiles"_s, m_sites->Directories.Url(u"/words.js"_s));
+    Define(Open, u"RequestMethod"_s, u"POST"_s);
+    Define(Open, u"SuccessString"_s, u"all is well"_s);
+    OpenMission mission(Save(Numbered(1)));
+    QCOMPARE(mission.Finish(), true);
+    QByteArrayList requests;
+    for (const WebRequest &request : m_sites->Directories.Requests())
+        requests.append(request.Method + ' ' + request.Target);
+    QCOMPARE(requests.join(", "), "GET /open/add, GET /words.js, POST /open/take, GET /words.js");
     QCOMPARE(mission.Listed(Successful), 1);
 }
 
