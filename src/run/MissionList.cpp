@@ -78,6 +78,11 @@ void Run(const Opener &open, const std::function<void()> &showLog)
     GlobalModule::UnattendedRun = false;
 }
 
+QString CurrentEntry()
+{
+    return UnattendedMissions.value(GlobalModule::UnattendedMissionIndex);
+}
+
 void EndEntry()
 {
     if (GlobalModule::MissionHangUp)
@@ -87,7 +92,7 @@ void EndEntry()
 
 void KeepingEntry(const std::function<void()> &work)
 {
-    const QString entry = UnattendedMissions.value(GlobalModule::UnattendedMissionIndex);
+    const QString entry = CurrentEntry();
     work();
     if (GlobalModule::UnattendedRun)
         SetCurrentEntry(entry);

@@ -16,6 +16,8 @@ void Run(const Opener &open, const std::function<void()> &showLog = {});
 
 // For the run of the mission whose turn it is
 
+/// Its file; empty once it is done.
+QString CurrentEntry();
 /// Lets the list go on.
 void EndEntry();
 /// For the upload, which runs a mission of its own that must not end this one's entry.
