@@ -115,6 +115,7 @@ private slots:
     void cleanupTestCase() { MainFormHost::SetCurrent(nullptr); }
 
     void EveryFieldComesBack();
+    void EditsAreNoticed();
     void AnotherProgramHasTheMission();
     void FailedSavesKeepTheMission();
     void Refusals_data();
@@ -271,7 +272,6 @@ void MissionFormTest::EveryFieldComesBack()
         Type(u"txtUniqueText"_s, u"only on "_s + page);
     }
     Reach<QListWidget>(u"lstURLs"_s)->setCurrentRow(0);
-    Questions::AnswerBeforehand({Ok});
     Click(u"cmdSelectAll(0)"_s);
     for (const auto *box :
          {"SearchURLCheck2", "chkSlowSearch", "optUseDefaultorCustomSlowSearch(1)", "chkConciseTopPageOnly",
@@ -318,6 +318,19 @@ void MissionFormTest::EveryFieldComesBack()
         Press(*m_form, u"cmdNext"_s);
     QVERIFY(Find(*m_form, u"Download1"_s)->isVisible());
     QVERIFY2(!m_form->DataChanged(), "Looking changes nothing");
+}
+
+void MissionFormTest::EditsAreNoticed()
+{
+    QVERIFY(Open(Save(u"Edited"_s)));
+    for (const char *control :
+         {"chkSearchKeywords", "cmdSelectNone(0)", "optSponsoredOptions(1)", "chkExportData", "optExport1",
+          "chkUploadReports", "chkExportToGlintboard", "chkSuppressTips", "chkLog"}) {
+        Click(QLatin1StringView(control));
+        QVERIFY2(m_form->DataChanged(), control);
+        m_form->mnuFileSave->trigger();
+        QVERIFY(!m_form->DataChanged());
+    }
 }
 
 void MissionFormTest::AnotherProgramHasTheMission()

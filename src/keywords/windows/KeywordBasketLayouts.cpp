@@ -263,6 +263,7 @@ void KeywordBasket::ConnectControls()
     ConnectHandler(m_matchOptions, &QButtonGroup::idClicked, this,
                    [this](int option) { MatchChanged(m_match.Choose(KeywordMatch::Option(option))); });
     ConnectHandler(chkCaseSensitive, &QCheckBox::toggled, this, [this] { SetModified(true); });
+    ConnectHandler(chkSearchKeywords, &QCheckBox::clicked, this, [this] { SetModified(true); });
 
     ConnectHandler(cmdImportKeywords, &QPushButton::clicked, this, &KeywordBasket::cmdImportKeywords_Click);
     ConnectHandler(cmdLoadList, &QPushButton::clicked, this, &KeywordBasket::cmdLoadList_Click);
