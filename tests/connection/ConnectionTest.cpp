@@ -3,6 +3,7 @@
 #include "connection/windows/Connection.h"
 #include "connection/windows/RASEntryForm.h"
 #include "download/CHttpClient.h"
+#include "missions/MissionFile.h"
 #include "platform/Questions.h"
 #include "platform/SettingsFile.h"
 #include "support/Controls.h"
@@ -13,7 +14,7 @@
 
 #include <QComboBox>
 #include <QLineEdit>
-#include <QScopedValueRollback>
+#include <QProcess>
 
 using namespace Qt::StringLiterals;
 
@@ -160,11 +161,36 @@ private slots:
         QVERIFY(Connection::InsureConnection(false));
     }
 
-    void UnattendedRunWaitsForNobody()
+    void ScheduledRunWithoutNetworkEnds()
     {
         DedicatedLine{{m_server.Url(u"/down"_s)}}.Write();
-        const QScopedValueRollback unattended(GlobalModule::UnattendedRun, true);
-        QVERIFY(!Connection::InsureConnection(false));
+        // Should the test be skipped by mistake, the searches still stay on this computer.
+        ProxySettings{.Server = u"127.0.0.1"_s,
+                      .Port = m_server.Port(),
+                      .Kind = Proxy::StandardProxy,
+                      .User = {},
+                      .Password = {},
+                      .ConnectionPreference = u"DEDICATED"_s}
+            .Write();
+        m_server.Answer(u"*"_s, WebAnswer::OfStatus(503));
+        MissionDataType mission = MissionModule::EmptyMissionRecord();
+        mission.MissionID = 1;
+        mission.MissionName = u"Tea"_s;
+        mission.DomainName = u"www.example.com"_s;
+        mission.SearchKeywords = u"tea"_s;
+        mission.SearchKeywordsCheck = 1;
+        mission.PickedEngines = {u"Mojeek"_s};
+        mission.OutputPath = m_home.File(u"results"_s);
+        const QString path = m_home.File(u"tea.mis"_s);
+        MissionModule::WRITEMISSIONTOFILE(mission, path);
+
+        QProcess program;
+        program.start(AppInfo::ProgramPath(u"Rankora3"_s), {u"START(%1)"_s.arg(path), u"CLOSE"_s});
+        QVERIFY(program.waitForFinished());
+        QCOMPARE(m_server.Requests().size(), 1);
+        QVERIFY(m_server.Requests().first().Target.endsWith("/down"));
+        const QByteArray log = ReadAll(m_home.File(u"Scheduler.htm"_s));
+        QVERIFY2(log.contains("tea.mis") && log.contains("Failed"), log);
     }
 
     void FailedTestOffersTheSettingsOnce()
