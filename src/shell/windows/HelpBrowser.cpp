@@ -163,4 +163,5 @@ void HelpBrowser::Search(const QString &words)
         };
         lstTopics->setRowHidden(row, !std::all_of(wanted.begin(), wanted.end(), isThere));
     }
+    lstTopics->scrollToTop();
 }
