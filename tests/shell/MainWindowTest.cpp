@@ -299,10 +299,10 @@ void MainWindowTest::WindowsKeepSizeAndState()
     QTRY_COMPARE(probe->size(), QSize(450, 320));
     QVERIFY(!probe->parentWidget()->isMaximized());
 
-    m_window->setGeometry(30, 40, 750, 500);
+    m_window->setGeometry(20, 40, 770, 550);
     MainWindowHost::Current().SavePlacement();
     Start();
-    QCOMPARE(m_window->geometry(), QRect(30, 40, 750, 500));
+    QCOMPARE(m_window->geometry(), QRect(20, 40, 770, 550));
 }
 
 void MainWindowTest::RefusalKeepsTheProgramOpen()
@@ -353,11 +353,12 @@ void MainWindowTest::SettingsTakeEffectAndLast()
 void MainWindowTest::StatusAndCaption()
 {
     const auto *gauge = m_window->findChild<QProgressBar *>();
+    ShownProbe()->setWindowTitle(u"Probe"_s);
     m_window->showMinimized();
     GlobalModule::SetStatus(u"Searching"_s, 1, 4);
     QCOMPARE(m_window->windowTitle(), u"25% Rankora"_s);
     m_window->showNormal();
-    QCOMPARE(m_window->windowTitle(), u"Rankora"_s);
+    QCOMPARE(m_window->windowTitle(), u"Rankora - [Probe]"_s);
     QCOMPARE(m_window->findChild<StatusBar *>()->Text(), u"Searching"_s);
     QVERIFY(gauge->isVisible());
     QCOMPARE(gauge->text(), u"25%"_s);

@@ -28,7 +28,7 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-constexpr QSize LeastSize(720, 480);
+constexpr QSize LeastSize(760, 540);
 constexpr QSize FirstSize(1280, 860);
 } // namespace
 
@@ -177,14 +177,9 @@ void MainMDIForm::CloseAllWindows(bool withoutAsking)
 void MainMDIForm::changeEvent(QEvent *event)
 {
     QMainWindow::changeEvent(event);
-    if (event->type() != QEvent::WindowStateChange || isMinimized())
-        return;
     // While it was minimised, the caption told a run's progress.
-    ToolWindow *active = ActiveForm();
-    if (active && GlobalModule::FormFrame(active)->isMaximized())
-        setWindowTitle(u"%1 - [%2]"_s.arg(AppInfo::ProductName(), active->windowTitle()));
-    else
-        setWindowTitle(AppInfo::ProductName());
+    if (event->type() == QEvent::WindowStateChange && !isMinimized())
+        SetCaption(AppInfo::ProductName());
 }
 
 void MainMDIForm::closeEvent(QCloseEvent *event)

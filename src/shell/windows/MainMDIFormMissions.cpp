@@ -173,6 +173,7 @@ void MainMDIForm::RunMissionList()
     GlobalModule::HangUpWithoutAsking = true;
     MissionList::Run(std::bind_front(&MainMDIForm::OpenListEntry, this),
                      [this] { OpenURL(RunLog::PagePath(), true); });
+    SetCaption(AppInfo::ProductName());
 }
 
 /// The window starts the mission by itself, and empties the entry when it is done.
