@@ -81,10 +81,7 @@ QString ExpressMission::SaveMission(const Choices &choices)
 
     MissionLock lock;
     if (!lock.GetMissionLock(path)) {
-        const QString text = GetLocalizedText(
-            11948, u"Unable to overwrite selected mission file because it is currently being used by %1."_s,
-            {{u"%1"_s, AppInfo::ProductName()}});
-        Questions::Tell(text, GetLocalizedText(9846, u"Mission Already In Use"_s), Questions::Icon::Warning);
+        MissionLock::TellNotOverwritten();
         return {};
     }
     if (!MissionModule::WRITEMISSIONTOFILE(mission, path)) {

@@ -14,6 +14,12 @@ public:
     bool GetMissionLock(const QString &missionFile);
     void ReleaseMissionLock() { m_lock.reset(); }
 
+    // What became of a mission that another holder has
+    static void TellNotOpened();
+    static void TellNotOverwritten();
+    /// For the run log.
+    static QString InUseText();
+
 private:
     std::unique_ptr<FileLock> m_lock;
     QString m_path;

@@ -59,6 +59,12 @@ void RemoveUserDomain(const QString &domain)
     StoreUserDomains(domains);
 }
 
+void TellOneDomainOnly()
+{
+    Questions::Tell(4808, u"Please enter one domain only and remove the comma from the domain name."_s, 4809,
+                    u"Invalid Domain"_s, Questions::Icon::Warning);
+}
+
 DomainEntry ValidateDomainEntry(const QString &text, const DomainEntryRules &rules)
 {
     if (text.trimmed().isEmpty()) {
@@ -67,8 +73,7 @@ DomainEntry ValidateDomainEntry(const QString &text, const DomainEntryRules &rul
         return {};
     }
     if (!rules.AllowList && text.contains(u',')) {
-        Questions::Tell(4808, u"Please enter one domain only and remove the comma from the domain name."_s,
-                        4809, u"Invalid Domain"_s, Questions::Icon::Warning);
+        TellOneDomainOnly();
         return {};
     }
 

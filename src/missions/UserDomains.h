@@ -9,6 +9,8 @@ QStringList UserDomains();
 /// False when the list has it already, in whatever letter case.
 bool AddUserDomain(const QString &domain);
 void RemoveUserDomain(const QString &domain);
+/// For a box that takes one domain and holds a comma.
+void TellOneDomainOnly();
 
 struct DomainEntryRules {
     bool CheckPageName = true; ///< ask whether a page's name belongs into the box

@@ -90,6 +90,12 @@ void EndEntry()
     SetCurrentEntry({});
 }
 
+void FailEntry(const QString &why)
+{
+    LogFailure(CurrentEntry(), why);
+    EndEntry();
+}
+
 void KeepingEntry(const std::function<void()> &work)
 {
     const QString entry = CurrentEntry();

@@ -20,6 +20,8 @@ void Run(const Opener &open, const std::function<void()> &showLog = {});
 QString CurrentEntry();
 /// Lets the list go on.
 void EndEntry();
+/// The same for a mission that could not begin; the run log tells why.
+void FailEntry(const QString &why);
 /// For the upload, which runs a mission of its own that must not end this one's entry.
 void KeepingEntry(const std::function<void()> &work);
 /// The user stopped it: no further mission runs, and the user may close the program.

@@ -184,8 +184,7 @@ void UploadQueuePage::cboDomainName_LostFocus()
         return; // a run has taken the focus away
     if (Domain().contains(u',')) {
         emit FieldRefused(UploadField::Domain);
-        Questions::Tell(4808, u"Please enter one domain only and remove the comma from the domain name."_s,
-                        4809, u"Invalid Domain"_s, Icon::Warning);
+        MissionModule::TellOneDomainOnly();
         return;
     }
     CheckDomainQueue();
