@@ -63,3 +63,20 @@ QString SubmitterPage::GetLastSubmittedText(const QString &domain) const
     return date == 0 ? CommonModule::GetLocalizedText(12062, u"<None>"_s)
                      : Dates::Format(date, u"General Date"_s);
 }
+
+QStringList ListedEngines(const SubmitterPages &rows)
+{
+    QStringList engines;
+    for (const SubmitterPage &row : rows) {
+        if (!engines.contains(row.Engine, Qt::CaseInsensitive))
+            engines += row.Engine;
+    }
+    return engines;
+}
+
+QStringList SelectedEngines(const SubmitterPages &rows)
+{
+    SubmitterPages ticked;
+    std::ranges::copy_if(rows, std::back_inserter(ticked), &SubmitterPage::Selected);
+    return ListedEngines(ticked);
+}

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <QList>
-#include <QString>
+#include <QStringList>
 
 /// One row of a submitter mission: a page, and the engine to which it is submitted.
 struct SubmitterPage {
@@ -32,3 +31,8 @@ struct SubmitterPage {
 };
 
 using SubmitterPages = QList<SubmitterPage>;
+
+/// Each once, in the order of their first rows.
+QStringList ListedEngines(const SubmitterPages &rows);
+/// The same of the ticked rows.
+QStringList SelectedEngines(const SubmitterPages &rows);

@@ -13,16 +13,6 @@ using modSubmitter::EngineText;
 
 namespace {
 
-QStringList SelectedEngines(const SubmitterPages &rows)
-{
-    QStringList engines;
-    for (const SubmitterPage &row : rows) {
-        if (row.Selected && !engines.contains(row.Engine))
-            engines.append(row.Engine);
-    }
-    return engines;
-}
-
 QStringList EnginesWithExtendedData(const SubmitterPages &rows)
 {
     QStringList engines = SelectedEngines(rows);
