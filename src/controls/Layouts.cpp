@@ -63,7 +63,8 @@ QGridLayout *FieldGrid(const QList<std::pair<QString, QWidget *>> &fields)
         const auto &[caption, control] = fields[i];
         const int column = i % 2 * SecondHalf;
         grid->addWidget(LabelFor(control, caption), i / 2, column);
-        grid->addWidget(control, i / 2, column + 1);
+        const bool narrow = control->maximumWidth() < QWIDGETSIZE_MAX;
+        grid->addWidget(control, i / 2, column + 1, narrow ? Qt::AlignLeft : Qt::Alignment());
         grid->setColumnStretch(column + 1, 1);
     }
     grid->setColumnMinimumWidth(SecondHalf - 1, 8);
