@@ -2,6 +2,7 @@
 
 #include "builder/windows/frmGenerator.h"
 #include "missions/windows/MissionForm.h"
+#include "submitter/windows/frmSubmitter.h"
 #include "upload/windows/frmUploadManager.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
@@ -53,6 +54,12 @@ const QList<MissionKind> &All()
          GetLocalizedText(4603, u"Once your pages are ready, %1 can upload the changed pages to your site."_s,
                           {{u"%1"_s, AppInfo::ProductName()}}),
          &frmUploadManager::staticMetaObject, Make<frmUploadManager>},
+        {MissionType::Submitter, u"Submitter"_s, u"smis"_s,
+         GetLocalizedText(9672, u"Submitter Mission Files (*.smis)|*.smis"_s),
+         GetLocalizedText(4604,
+                          u"Once you've uploaded your optimized Web pages, the Submitter can submit them all "
+                          "automatically to each of the search engines, saving you hours of time."_s),
+         &frmSubmitter::staticMetaObject, Make<frmSubmitter>},
     };
     return kinds;
 }
