@@ -17,7 +17,5 @@ inline MissionDataType TeaMission(const QString &resultsFolder, const QStringLis
     mission.PickedEngines = engines;
     mission.OutputPath = resultsFolder;
     mission.chkArchiveFiles = 2;
-    mission.RetryNumber = 0;
-    mission.RetryTime = 0;
     return mission;
 }

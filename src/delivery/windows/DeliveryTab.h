@@ -58,6 +58,7 @@ private:
     /// "Last ...:" and "Status:" with their values.
     struct LastAttempt {
         QWidget *Row = nullptr;
+        QLabel *Caption = nullptr;
         QLabel *Date = nullptr;
         QLabel *Status = nullptr;
     };

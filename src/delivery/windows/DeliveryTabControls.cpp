@@ -24,6 +24,16 @@ QVBoxLayout *BelowOption(QVBoxLayout *frame, QCheckBox *option)
     frame->addLayout(below);
     return below;
 }
+
+/// What stands behind them begins in one column, across both frames.
+void AlignCaptions(const QList<QLabel *> &captions)
+{
+    int width = 0;
+    for (const QLabel *caption : captions)
+        width = std::max(width, caption->sizeHint().width());
+    for (QLabel *caption : captions)
+        caption->setMinimumWidth(width);
+}
 } // namespace
 
 DeliveryTab::DeliveryTab(DefaultEmailTemplate::Kind kind, QLabel *introduction)
@@ -56,7 +66,8 @@ DeliveryTab::DeliveryTab(DefaultEmailTemplate::Kind kind, QLabel *introduction)
     page->addWidget(introduction);
     BuildUploadFrame(AddGroup(page, u"fraUploadReports"_s));
     BuildEmailFrame(AddGroup(page, u"fraEmailReports"_s));
-    page->setStretch(page->count() - 1, 1);
+    page->addStretch();
+    AlignCaptions({lblMission, m_lastUpload.Caption, lblEmailAddresses, m_lastEmail.Caption});
     ConnectControls();
     UpdateControls();
 }
@@ -76,7 +87,7 @@ DeliveryTab::LastAttempt DeliveryTab::BuildLastAttempt(QLabel *dateCaption, QLab
     layout->addWidget(date, 2);
     layout->addWidget(statusCaption);
     layout->addWidget(status, 3);
-    return {row, date, status};
+    return {row, dateCaption, date, status};
 }
 
 void DeliveryTab::BuildUploadFrame(QVBoxLayout *frame)
@@ -92,11 +103,13 @@ void DeliveryTab::BuildUploadFrame(QVBoxLayout *frame)
 void DeliveryTab::BuildEmailFrame(QVBoxLayout *frame)
 {
     txtRecipients->setLineWrapMode(QPlainTextEdit::NoWrap);
+    txtRecipients->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
+    lblEmailAddresses->setContentsMargins(0, 4, 0, 0); // level with the first address
     txtRecipients->setMinimumHeight(3 * txtRecipients->fontMetrics().lineSpacing());
 
     QVBoxLayout *below = BelowOption(frame, chkEmail);
     auto *recipients = new QHBoxLayout;
-    below->addLayout(recipients, 1);
+    below->addLayout(recipients);
     recipients->addWidget(lblEmailAddresses, 0, Qt::AlignTop);
     recipients->addLayout(BoxRow(txtRecipients, {m_attachmentBoxes}));
     below->addLayout(ButtonRow({}, {cmdCustomizeEmail, cmdSendEmailNow}));
