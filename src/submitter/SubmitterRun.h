@@ -49,7 +49,6 @@ private:
         static Ending Failed(const QString &message = {});
         static Ending Cancelled();
         void Log() const;
-        friend bool operator==(const Ending &, const Ending &) = default;
     };
     /// Nothing when the run may go on.
     using Refusal = std::optional<Ending>;

@@ -103,7 +103,8 @@ SubmitterRun::Ending SubmitterRun::FinishSubmissions()
     if (MainWindowHost &window = MainWindowHost::Current(); window.IsMinimized())
         window.SetCaption(GetLocalizedText(9722, u"100%"_s) + u" - "_s + AppInfo::ProductName());
     SendReports();
-    return Ending::Completed();
+    return Ending::Completed(m_oSubmitRecords.AllSubmissionsSucceeded() ? QString()
+                                                                        : u"Not all pages were submitted."_s);
 }
 
 void SubmitterRun::WriteResultsPage()
@@ -156,7 +157,7 @@ void SubmitterRun::EndRun(const Ending &ending)
     Handlers::Guard([this] { m_host.SaveMission(false); });
     GlobalModule::PatternLog.reset();
 
-    const bool hasReport = ending == Ending::Completed();
+    const bool hasReport = ending.Status == Ending::Completed().Status;
     if (hasReport && !UnattendedRun && !m_stopped)
         Handlers::Guard([this] { OfferResults(); });
     GoIdle(ending, hasReport ? Reached::Report : Reached::Interrupted);
