@@ -3,8 +3,12 @@
 #include <QApplication>
 #include <QMdiSubWindow>
 #include <QMenuBar>
+#include <QScopedValueRollback>
 
 namespace {
+/// The window in which a handler of ours is running.
+const QWidget *g_handlingIn = nullptr;
+
 /// The child window or the window in which the control stands.
 const QWidget *FormOf(const QWidget *control)
 {
@@ -30,10 +34,13 @@ void FocusWatch::FocusChanged(QWidget *now)
     m_lastFocused = now;
     if (!before || Holds(before) == Holds(now))
         return;
-    if (Holds(before))
-        Announce(&FocusWatch::LostFocus);
-    else if (FormOf(before) == FormOf(now))
+    if (Holds(before)) {
+        // Two controls that refuse their entries would take the focus from each other for ever.
+        if (g_handlingIn != m_control->window())
+            Announce(&FocusWatch::LostFocus);
+    } else if (FormOf(before) == FormOf(now)) {
         Announce(&FocusWatch::GotFocus);
+    }
 }
 
 bool FocusWatch::Holds(const QWidget *widget) const
@@ -46,6 +53,7 @@ void FocusWatch::Announce(void (FocusWatch::*signal)())
     QMetaObject::invokeMethod(
         this,
         [this, signal] {
+            const QScopedValueRollback<const QWidget *> handling(g_handlingIn, m_control->window());
             if (FormOf(m_control)->isVisible())
                 emit(this->*signal)();
         },

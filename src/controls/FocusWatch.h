@@ -15,7 +15,7 @@ public:
 signals:
     /// Only from another control of its form, so not when the form opens or comes to the front.
     void GotFocus();
-    /// Not when its form has closed.
+    /// Not when its form has closed, nor when the handler of another watch takes the focus away.
     void LostFocus();
 
 private:

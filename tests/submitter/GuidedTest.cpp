@@ -250,6 +250,16 @@ private slots:
         QCOMPARE(tab.Rows(), u"Atlas|Big List"_s);
     }
 
+    void TwoRefusedDatesDoNotFightForTheFocus()
+    {
+        Store(SharedDataStore, u"Atlas"_s, u"http://shop.test/\\LastSubmitDate"_s, u"2999-01-01"_s);
+        Tab tab;
+        tab.Enter(u"txtFirstSubmitDate"_s, u"soon"_s);
+        QCoreApplication::processEvents();
+        QCOMPARE(Told(), QStringList(u"Please enter a valid date."_s));
+        QVERIFY(Find(tab, u"txtFirstSubmitDate"_s)->hasFocus());
+    }
+
     void AutoFill()
     {
         WebServer server;
