@@ -11,6 +11,8 @@
 #include "submitter/NewPages.h"
 #include "submitter/SubmitterHistory.h"
 #include "submitter/windows/frmSelMultiPages.h"
+#include "submitter/windows/frmSubmissionAssistant.h"
+#include "submitter/windows/frmSubmitterImport.h"
 #include "support/TestHome.h"
 #include "support/WholeFiles.h"
 
@@ -36,6 +38,11 @@ struct Frame : MainFormHost {
     QString GetOpenFilename(const QString &, const QString &, const QString &, const QString &) override
     {
         return ToOpen;
+    }
+    bool OpenURL(const QString &address, bool) override
+    {
+        Shown = address;
+        return true;
     }
     QString Shown;
     QString ToOpen;
@@ -145,6 +152,8 @@ private slots:
     void SaveAsTakesNothingAway();
     void DeleteTakesOnlyItsOwn();
     void UnattendedListGoesOn();
+    void ImportedPages();
+    void GuidedValuesComeBack();
 };
 
 void SubmitterWindowTest::NextLeadsThroughEveryPage()
@@ -650,6 +659,75 @@ void SubmitterWindowTest::UnattendedListGoesOn()
     QCOMPARE(log.count("Failed"), 3);
     QCOMPARE(log.count("Completed"), 1);
     QVERIFY(log.contains("already in use") && log.contains("contact name"));
+}
+
+void SubmitterWindowTest::ImportedPages()
+{
+    WebServer site(WebServer::Tls);
+    qputenv("SSL_CERT_FILE", site.CertificateFile().toUtf8());
+    site.Answer(u"/"_s, WebAnswer::Redirect("/start.htm"));
+    site.Answer(u"/start.htm"_s, "<frame src=menu.htm>");
+    site.Answer(u"/menu.htm"_s, "<a href=tea.htm><area href='cups.php?a=1&amp;b=2'>");
+    WriteAll(File(u"list.txt"_s), "tea.htm\n\n" + site.Url(u"/pots.htm"_s).toUtf8());
+    const MissionWindow window;
+    window.FillIn(site.Url());
+    const auto import = [&](const QString &option, const QString &button) {
+        InDialog<frmSubmitterImport>([=](QDialog &dialog) {
+            Press(dialog, option);
+            Press(dialog, button);
+            MissionWindow::ChooseSites({Open});
+            Press(dialog, u"cmdOK"_s);
+        });
+        window.Click("cmdImport");
+    };
+
+    CmDialog::AnswerBeforehand({{File(u"list.txt"_s)}});
+    import(u"optImportOption(2)"_s, u"cmdLoadFile"_s);
+    QCOMPARE(window.Rows(), List("x pots.htm Open|x tea.htm Open"));
+    for (int round = 0; round < 2; ++round) {
+        import(u"optImportOption(3)"_s, u"cmdSpiderNow"_s);
+        QCOMPARE(window.Rows(),
+                 List("x  Open|x cups.php?a=1&b=2 Open|x menu.htm Open|x pots.htm Open|x tea.htm Open"));
+    }
+}
+
+void SubmitterWindowTest::GuidedValuesComeBack()
+{
+    m_sites->Site.Answer(u"/tea.htm"_s,
+                         "<title>Tea</title><meta name=description content='All teas'>"
+                         "<meta name=keywords content='green, black'>");
+    const QString form = m_sites->Directories.Url(u"/open/add"_s);
+    MakeMission(File(), "tea.htm");
+    {
+        const MissionWindow window(File());
+        InDialog<frmSubmissionAssistant>([&](QDialog &dialog) {
+            Type(Find(dialog, u"txtEngineName"_s), u"Town List"_s);
+            Type(Find(dialog, u"txtSubmissionURL"_s), form);
+            Press(dialog, u"cmdOK"_s);
+        });
+        window.Click("cmdAddEngine");
+        QTest::keyClick(window.At("cboGuidedURL"), Qt::Key_Down);
+        WillAnswer({Yes});
+        bool closed = true;
+        QTimer::singleShot(0, this, [&] { closed = window.Form->Unload(); }); // while the page loads
+        window.Click("cmdAutoFill");
+        QVERIFY(!closed);
+        window.Enter("txtLastSubmitDate", u"3/4/20"_s);
+        WillAnswer({Yes});
+        QVERIFY(window.Form->Unload());
+        QVERIFY(Told().value(0).startsWith(u"You have not saved"_s));
+    }
+    SharedDataStore.Clear();
+    SharedDataStore.Load(true);
+
+    const MissionWindow window(File());
+    QTest::keyClick(window.At("cboGuidedURL"), Qt::Key_Down);
+    const auto *texts = window.At<Keywords>("KeywordsGuided");
+    QCOMPARE(QStringList({texts->WebSiteTitle(), texts->Description(), texts->KeywordLines()}),
+             List("Tea|All teas|green\r\nblack"));
+    QCOMPARE(window.Text("txtLastSubmitDate"), u"3/4/2020"_s);
+    window.Click("cmdSubmitPage");
+    QCOMPARE(m_frame.Shown, form);
 }
 
 WINDOW_TEST_MAIN(SubmitterWindowTest)
