@@ -191,6 +191,9 @@ private slots:
     void LookingAroundChangesNothing()
     {
         Open();
+        Click("cboDomainName");
+        Click("txtPageName");
+        QTRY_COMPARE(Text("txtReportDirectory"), GlobalModule::ResultsDirectory);
         QStringList places;
         for (const char *button : {"cmdNext", "cmdBack"}) {
             while (At(button)->isEnabled()) {

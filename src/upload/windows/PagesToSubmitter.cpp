@@ -5,7 +5,6 @@
 #include "core/modRankora.h"
 #include "core/windows/MainFormHost.h"
 #include "missions/MissionLock.h"
-#include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/windows/CommonProcs.h"
@@ -60,11 +59,7 @@ bool WriteNewMission(const QString &path, const QString &domain, const QStringLi
     // A window that shows the mission would save its own version over the new one.
     if (MissionLock lock; !CommonProcs::FileExists(path) || lock.GetMissionLock(path))
         return SubmitterHandOver::CreateMission(path, domain, SubmitterHandOver::ForAllEngines(pages));
-    Questions::Tell(
-        GetLocalizedText(
-            11948, u"Unable to overwrite selected mission file because it is currently being used by %1."_s,
-            {{u"%1"_s, AppInfo::ProductName()}}),
-        GetLocalizedText(9846, u"Mission Already In Use"_s), Questions::Icon::Warning);
+    MissionLock::TellNotOverwritten();
     return false;
 }
 } // namespace

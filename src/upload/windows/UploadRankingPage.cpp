@@ -138,13 +138,14 @@ void UploadRankingPage::Preset(const QString &folder)
     chkPrepareReportFiles_Click();
 }
 
-void UploadRankingPage::ProposeFolder(const QString &domain)
+bool UploadRankingPage::ProposeFolder(const QString &domain)
 {
     if (!txtReportDirectory->text().isEmpty())
-        return;
+        return false;
     const QString own =
         CommonProcs::PathJoin(GlobalModule::ResultsDirectory, modRankora::DOMAINTOFILENAME(domain));
     txtReportDirectory->setText(CommonProcs::FolderExists(own) ? own : GlobalModule::ResultsDirectory);
+    return true;
 }
 
 void UploadRankingPage::chkPrepareReportFiles_Click()

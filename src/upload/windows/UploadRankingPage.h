@@ -15,8 +15,9 @@ public:
 
     /// Chooses all the reports of that folder.
     void Preset(const QString &folder);
-    /// While no folder is named, the one where the domain's reports are likely to be.
-    void ProposeFolder(const QString &domain);
+    /// While no folder is named, the one where the domain's reports are likely to be. False
+    /// when one is named already.
+    bool ProposeFolder(const QString &domain);
 
 private:
     QGroupBox *NewReportGroup();

@@ -96,7 +96,10 @@ void frmUploadManager::BuildButtons()
 
 void frmUploadManager::ConnectPages()
 {
-    ConnectHandler(m_queue, &UploadQueuePage::DomainEntered, m_ranking, &UploadRankingPage::ProposeFolder);
+    ConnectHandler(m_queue, &UploadQueuePage::DomainEntered, this, [this](const QString &domain) {
+        if (m_ranking->ProposeFolder(domain)) // a guess is no edit
+            m_saved.ReportDirectory = EditedMission().ReportDirectory;
+    });
     ConnectHandler(m_queue, &UploadQueuePage::FieldRefused, this, &frmUploadManager::ShowField);
     ConnectHandler(m_ftp, &UploadFtpPage::FieldRefused, this, &frmUploadManager::ShowField);
     ConnectHandler(m_results->cmdAddSubmitter, &QPushButton::clicked, this,
