@@ -95,7 +95,7 @@ Files Attachments(const QJsonObject &message)
 Files ZippedFiles(const QJsonObject &message)
 {
     QProcess python;
-    python.start(u"python3"_s,
+    python.start(u"/usr/bin/python3"_s,
                  {u"-c"_s,
                   u"import base64, io, json, sys, zipfile\n"
                   "z = zipfile.ZipFile(io.BytesIO(sys.stdin.buffer.read()))\n"
