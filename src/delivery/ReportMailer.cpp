@@ -116,6 +116,7 @@ void ReportMailer::Send(const EmailSettings &settings, const std::function<Repor
 {
     CEmail email;
     const QScopedValueRollback underWay(m_email, &email);
+    m_status.clear();
     try {
         const ReportMail mail = compose();
         email.Apply(settings);

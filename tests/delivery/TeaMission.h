@@ -17,5 +17,6 @@ inline MissionDataType TeaMission(const QString &resultsFolder, const QStringLis
     mission.PickedEngines = engines;
     mission.OutputPath = resultsFolder;
     mission.chkArchiveFiles = 2;
+    mission.TemplateTheme = u"3"_s; // else it is the one that was saved last
     return mission;
 }
