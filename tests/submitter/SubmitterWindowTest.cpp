@@ -15,7 +15,10 @@
 #include "submitter/windows/frmSubmitterImport.h"
 #include "support/TestHome.h"
 #include "support/WholeFiles.h"
+#include "upload/UploadMission.h"
+#include "upload/windows/frmUploadManager.h"
 
+#include <QFileDialog>
 #include <QListWidget>
 #include <QMenu>
 #include <QTabBar>
@@ -44,6 +47,8 @@ struct Frame : MainFormHost {
         Shown = address;
         return true;
     }
+    QWidget *OpenFile(const QString &path, bool, bool) override { return Opened.emplace(path).Form; }
+    std::optional<MissionWindow> Opened;
     QString Shown;
     QString ToOpen;
 };
@@ -148,7 +153,8 @@ private slots:
     void Run();
     void DailyLimit();
     void ClosingStopsTheRun();
-    void HandedOverPages();
+    void PagesFromTheUploadManager();
+    void HandedOverPagesWaitForTheRun();
     void SaveAsTakesNothingAway();
     void DeleteTakesOnlyItsOwn();
     void UnattendedListGoesOn();
@@ -281,8 +287,6 @@ void SubmitterWindowTest::PagesOfAFolder()
     CommonProcs::SetFileTimes(File(u"site/old.htm"_s), 40000, Dates::Today() - 0.001, 40000);
     QVERIFY(QFile::link(File(u"site"_s), File(u"site/a/back"_s)));
     QCOMPARE(NewPages::CollectPagesChangedSince(File(u"site"_s), Dates::Today(), false), List("new.HTM"));
-    QCOMPARE(NewPages::CollectPagesChangedSince(File(u"site/"_s), Dates::Today(), true),
-             List("a/b/deep.html|new.HTM"));
 
     const MissionWindow window;
     window.FillIn(u"shop.test"_s);
@@ -291,6 +295,20 @@ void SubmitterWindowTest::PagesOfAFolder()
     window.Click("cmdSelectName");
     QCOMPARE(window.List->Row(1).BuildPageUrl(u"shop.test"_s), u"http://shop.test/contact.pl"_s);
     QCOMPARE(window.List->Count(), 2);
+
+    // The folder, the date, and the sites for what is found
+    InDialog<QFileDialog>([this](QFileDialog &folders) {
+        InDialog<QInputDialog>([](QInputDialog &date) {
+            MissionWindow::ChooseSites({Open});
+            date.setTextValue(Today());
+            date.accept();
+        });
+        folders.setDirectory(File(u"site"_s));
+        static_cast<QDialog &>(folders).accept();
+    });
+    WillAnswer({Yes});
+    window.Click("cmdAddByDate");
+    QCOMPARE(window.Rows(), List("x a/b/deep.html Open|x contact.pl Open|x new.HTM Open"));
 }
 
 void SubmitterWindowTest::ChoiceOfSitesIsChanged()
@@ -575,7 +593,29 @@ void SubmitterWindowTest::ClosingStopsTheRun()
     QCOMPARE(MissionWindow(File()).Rows().filter(u"x "_s).size(), 3);
 }
 
-void SubmitterWindowTest::HandedOverPages()
+void SubmitterWindowTest::PagesFromTheUploadManager()
+{
+    MakeMission(File(), "tea.htm");
+    WriteAll(File(u"site/pots.htm"_s), "pots");
+    UploadMission upload = UploadMission::New();
+    upload.DomainName = m_sites->Domain();
+    upload.PageQueue = {File(u"site/pots.htm"_s)};
+    upload.Write(File(u"site.umis"_s));
+    frmUploadManager manager;
+    QVERIFY(manager.OpenMission(File(u"site.umis"_s)));
+
+    const auto close = qScopeGuard([this] { m_frame.Opened.reset(); });
+    CmDialog::AnswerBeforehand({{File()}});
+    WillAnswer({2}); // "Add URLs to Existing Mission"
+    TabControl::Reveal(Find(manager, u"cmdAddSubmitter"_s));
+    Press(manager, u"cmdAddSubmitter"_s);
+    QVERIFY(m_frame.Opened && m_frame.Opened->List->isVisible());
+    QCOMPARE(m_frame.Opened->Rows(), List("x pots.htm Members|x pots.htm Open|x tea.htm Open"));
+    QVERIFY(!m_frame.Opened->Form->Unload()); // the question was dismissed
+    QVERIFY(Told().last().startsWith(u"You have not saved"_s));
+}
+
+void SubmitterWindowTest::HandedOverPagesWaitForTheRun()
 {
     MakeMission(File(), "tea.htm");
     const MissionWindow window(File());
@@ -584,10 +624,6 @@ void SubmitterWindowTest::HandedOverPages()
     QCOMPARE(window.List->Count(), 1); // the run counts on its rows' places
     QVERIFY(window.WaitForEndOfRun());
     QCOMPARE(window.Rows(), List("x a.htm Members|x a.htm Open|- tea.htm Open"));
-
-    WillAnswer({});
-    QVERIFY(!window.Form->Unload()); // the question was dismissed
-    QVERIFY(Told().last().startsWith(u"You have not saved"_s));
 }
 
 void SubmitterWindowTest::SaveAsTakesNothingAway()

@@ -25,12 +25,15 @@ public:
     int OwnCount() const { return Count() - m_nRecommendedRows; }
     bool IsOwnRow(int row) const { return row >= 1 && row <= OwnCount(); }
 
+    void SetOwnRows(const SubmitterPages &pages);
     /// Takes the page's tick and flags.
     void SetRow(int row, const SubmitterPage &page);
     /// A ticked page ticks a row that is there already. False when not all found room.
     bool Add(const SubmitterPages &pages);
     /// Of the mission's own rows.
     void RemoveIf(const std::function<bool(const SubmitterPage &)> &condition);
+    /// The first one, unless there is one.
+    void EnsureCurrentRow() { SetCurrentIndex(qMax(CurrentIndex(), 1)); }
     /// Reads the recommendations and the dates anew.
     void Refresh();
     void RefreshLastSubmittedColumn();

@@ -13,6 +13,7 @@
 #include "submitter/SubmitResultFiles.h"
 #include "submitter/SubmitterRun.h"
 #include "submitter/SubmitterTexts.h"
+#include "submitter/UnreportedSubmissions.h"
 #include "submitter/windows/GuidedTab.h"
 #include "submitter/windows/SubmitterOptionsTab.h"
 #include "submitter/windows/SubmitterPagesTab.h"
@@ -189,6 +190,7 @@ void frmSubmitter::mnuFileDelete_Click()
         return;
     CommonModule::RemoveFile(path);
     SubmitResultFiles(m_mission).DeleteAll();
+    UnreportedSubmissions(path).Clear();
     OpenFileRegistry::CheckFile(path);
     m_closeWithoutAsking = true;
     Unload();
