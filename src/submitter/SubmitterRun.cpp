@@ -103,12 +103,6 @@ void SubmitterRun::StopMission()
     }
 }
 
-void SubmitterRun::PauseMission()
-{
-    if (m_download.CurrentState() != Download::Idle)
-        m_download.Pause(m_download.CurrentState() == Download::Running);
-}
-
 SubmitterRun::Refusal SubmitterRun::PrepareStart()
 {
     if (QString why = GetLocalizedText(11900, u"Problems with mission."_s); !m_host.ValidateAndSave(why))

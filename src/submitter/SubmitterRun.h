@@ -29,7 +29,6 @@ public:
     void StartMission();
     /// The run ends soon after the call. Unattended, the rest of the list is given up too.
     void StopMission();
-    void PauseMission();
     bool IsRunning() const { return m_running; }
 
     /// Its two lists are what the window shows of a run.

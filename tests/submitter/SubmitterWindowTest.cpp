@@ -137,6 +137,7 @@ private slots:
     }
 
     void NextLeadsThroughEveryPage();
+    void KeywordsOutlastTheirTab();
     void EverythingComesBack();
     void TypedTextsBecomePages_data();
     void TypedTextsBecomePages();
@@ -177,6 +178,20 @@ void SubmitterWindowTest::NextLeadsThroughEveryPage()
     }
     QVERIFY(window.Form->Unload());
     QCOMPARE(Told().join(u'|'), QString()); // looking changes nothing
+}
+
+void SubmitterWindowTest::KeywordsOutlastTheirTab()
+{
+    SubmitterEngineStore.SetValue(GlobalModule::EngineListKey, Open);
+    SubmitterMission mission;
+    mission.Keywords = u"tea"_s;
+    QVERIFY(SubmitterMissionFile(File()).WRITEMISSION(mission));
+    const MissionWindow window(File());
+    QTest::keyClick(window.Form, Qt::Key_4, Qt::AltModifier);
+    const auto *tabs = Find<TabControl>(*window.Form, u"oTab"_s);
+    QCOMPARE(tabs->tabText(tabs->currentIndex()), u"4. Categories"_s);
+    window.Form->mnuFileSave->trigger();
+    QCOMPARE(SubmitterMissionFile(File()).READMISSION().Keywords, mission.Keywords);
 }
 
 void SubmitterWindowTest::EverythingComesBack()

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "submitter/SubmitterMission.h"
 #include "submitter/SiteTexts.h"
+#include "submitter/SubmitterMission.h"
 
 #include <QWidget>
 
