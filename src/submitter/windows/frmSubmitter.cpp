@@ -126,7 +126,7 @@ QLayout *frmSubmitter::BuildButtons()
                    [this] { m_state == State::Idle ? mnuMissionStart_Click() : mnuMissionStop_Click(); });
     ConnectHandler(cmdClose, &QPushButton::clicked, this, &ToolWindow::Unload);
     ConnectHandler(cmdHelp, &QPushButton::clicked, this, [] { HelpTopics::Show(143); });
-    return ButtonRow({cmdBack, cmdNext}, {cmdStart, cmdClose, cmdHelp});
+    return ButtonRow({cmdHelp}, {cmdClose, cmdBack, cmdNext, cmdStart});
 }
 
 void frmSubmitter::ConnectTabs()
