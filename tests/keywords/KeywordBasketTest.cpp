@@ -160,13 +160,16 @@ private slots:
     void KeywordService()
     {
         using KeywordServices::Service;
+        KeywordBasket basket;
+        basket.show();
+        Press(basket, u"optImportMethod(0)"_s);
+        Questions::AnswerBeforehand({1});
+        Press(basket, u"cmdImportKeywords"_s);
+        QVERIFY(Questions::TakeAsked().value(0).Text.contains(u"no connection to that service"_s));
+
         KeywordServices::SetConnector(Service::Research, [](QWidget *) {
             return KeywordServices::Reply{.NoKeywordsMsg = u"No keywords were found in Wordtracker."_s};
         });
-        KeywordBasket basket;
-        basket.show();
-        QVERIFY(Find(basket, u"optImportMethod(0)"_s)->isVisible());
-        QVERIFY(!Find(basket, u"optImportMethod(2)"_s)->isVisible()); // nobody has signed up for it
         Questions::AnswerBeforehand({1});
         Press(basket, u"cmdImportKeywords"_s);
         QCOMPARE(Questions::TakeAsked().value(0).Title, u"No Keyword Found"_s);

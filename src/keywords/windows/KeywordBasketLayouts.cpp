@@ -117,11 +117,8 @@ QWidget *KeywordBasket::BuildImportFrame()
         optImportMethod->addButton(option, index);
         layout->addWidget(option);
     }
-    using KeywordServices::HasConnector;
-    using KeywordServices::Service;
-    optImportMethod->button(KeywordService)->setVisible(HasConnector(Service::Research));
-    optImportMethod->button(LogAnalysis)->setVisible(HasConnector(Service::LogAnalysis));
-    optImportMethod->button(HasConnector(Service::Research) ? KeywordService : MetaTag)->setChecked(true);
+    const bool research = KeywordServices::HasConnector(KeywordServices::Service::Research);
+    optImportMethod->button(research ? KeywordService : MetaTag)->setChecked(true);
 
     layout->addSpacing(layout->spacing());
     layout->addWidget(cmdImportKeywords);
