@@ -136,6 +136,7 @@ void Download::Private::Clear()
     Unrun.Clear();
     Failed.Clear();
     Succeeded.RemoveAll();
+    Submitted.clear();
     ByDescription.clear();
     Pages.Clear();
     HostAddresses.clear();
@@ -242,6 +243,7 @@ void Download::Private::Requeue(const TransferPtr &transfer, bool afterDelay)
 /// The next attempt begins at the first page, with a new result file.
 void Download::Private::StartOver(EngineClass &search)
 {
+    Submitted.remove(search.ID());
     search.RecordsReturnedSoFar = 0;
     search.TotalBytes = 0;
     search.BytesReceived = 0;
@@ -310,10 +312,38 @@ void Download::Private::ResumeRun(bool forced)
         Timer1_Timer();
 }
 
-void Download::Cancel()
+void Download::Cancel(bool bSlowShutDown)
 {
-    if (d->State != Idle)
+    if (d->State == Running && bSlowShutDown)
+        d->ShutDownSlowly();
+    else if (d->State != Idle)
         d->FinishRun(true, false);
+}
+
+void Download::Private::Abandon(const TransferPtr &transfer)
+{
+    const SearchJob search = transfer->Search;
+    Release(transfer);
+    Engines.SetEngineAccessTime(search->EngineName(), Dates::Now());
+    FailureLines.Set(search->ID(),
+                     GetLocalizedText(3779, u"%1 Run has been ended."_s, {{u"%1"_s, search->Description()}}));
+}
+
+/// A site counts a submission whether or not anybody waits for its reply.
+void Download::Private::ShutDownSlowly()
+{
+    RunCancelled = true;
+    for (const TransferPtr &transfer : QList(Transfers)) {
+        if (!Submitted.contains(transfer->Search->ID()))
+            Abandon(transfer);
+    }
+    for (const SearchJob &search : Unrun.All()) {
+        if (!Submitted.contains(search->ID()))
+            Unrun.Remove(search);
+    }
+    Failed.Clear();
+    if (Transfers.isEmpty() && Unrun.IsEmpty())
+        FinishRun(true, false);
 }
 
 void Download::Private::FinishRun(bool cancelled, bool lostConnection)
@@ -324,14 +354,8 @@ void Download::Private::FinishRun(bool cancelled, bool lostConnection)
     RunCancelled = cancelled;
     LostConnection = lostConnection;
     WaitingEngine.clear();
-    while (!Transfers.isEmpty()) {
-        const TransferPtr transfer = Transfers.first();
-        Release(transfer);
-        Engines.SetEngineAccessTime(transfer->Search->EngineName(), Dates::Now());
-        FailureLines.Set(transfer->Search->ID(),
-                         GetLocalizedText(3779, u"%1 Run has been ended."_s,
-                                          {{u"%1"_s, transfer->Search->Description()}}));
-    }
+    while (!Transfers.isEmpty())
+        Abandon(Transfers.constFirst());
     Engines.EndRun();
     HostLookups.clear();
     Linked.Close();

@@ -72,7 +72,8 @@ public:
     /// Does nothing while a run is under way. An empty list ends inside the call.
     void Run(const SearchJobs &jobs, bool clearStatusList = true, bool insertBaseHref = true);
     void Pause(bool pause = true, bool forced = false);
-    void Cancel();
+    /// With `bSlowShutDown` the run ends only when the submissions that have gone out are answered.
+    void Cancel(bool bSlowShutDown = false);
 
     /// Seconds between two requests to an engine where its own delay is shorter. Holds for the
     /// runs that start afterwards.

@@ -34,7 +34,7 @@ void Download::Private::DLACTION_CHECK()
     ByDescription.clear();
     QueueRetries();
     if (Transfers.isEmpty() && Unrun.IsEmpty() && Failed.IsEmpty()) {
-        FinishRun(false, false);
+        FinishRun(RunCancelled, false);
         return;
     }
 

@@ -54,7 +54,7 @@ void Download::Private::HANDLEHTTPERROR(const TransferPtr &transfer, const QStri
     search->LastFailedRunAt = Dates::Now();
     if (transfer->ParsePattern)
         search->ParsePattern = true; // its search page is fetched again first
-    if (!final)
+    if (!final && !RunCancelled)
         Failed.Append(search);
 
     const bool english = ResourceLib::Language().Lcid() == 1033;

@@ -299,6 +299,9 @@ void Download::Private::Issue(const TransferPtr &transfer)
 {
     EngineClass &search = *transfer->Search;
     HttpXObject &http = *transfer->Http;
+    if (q->SearchType == SubmissionPass && !search.ParsePattern && !search.ParseForCookie
+        && !search.DownloadingLinkedFiles)
+        Submitted.insert(search.ID());
     if (!transfer->Post) {
         http.Get();
     } else if (search.SoapRequestEnvelope.isEmpty()) {

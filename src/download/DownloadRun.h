@@ -77,6 +77,7 @@ struct Download::Private : IHttpXComNotify {
     SearchQueue Unrun;
     SearchQueue Failed; ///< waiting for another try, the earliest failure first
     CCollectionEx<bool> Succeeded;
+    QSet<qint32> Submitted; ///< the searches whose present attempt has sent its submission
     QMultiHash<QString, SearchJob> ByDescription; ///< filled for MarkSearchAsComplete only
     SearchLines ProgressLines;
     SearchLines FailureLines;
@@ -106,6 +107,8 @@ struct Download::Private : IHttpXComNotify {
     void Requeue(const TransferPtr &transfer, bool afterDelay);
     void PauseRun(bool forced);
     void ResumeRun(bool forced);
+    void Abandon(const TransferPtr &transfer);
+    void ShutDownSlowly();
     void FinishRun(bool cancelled, bool lostConnection);
     void SendErrorReports();
     void MarkComplete(const SearchJob &search, const QString &name);

@@ -71,12 +71,12 @@ void SubmitterRun::StartMission()
 {
     if (m_running)
         return;
+    m_stopped = false;
     if (m_host.IsOtherMissionRunning()) {
         GoIdle(Ending::Failed(u"Another mission is running."_s), Reached::Refused);
         return;
     }
     m_running = true;
-    m_stopped = false;
     Refusal refusal;
     try {
         refusal = PrepareStart();
@@ -96,10 +96,10 @@ void SubmitterRun::StopMission()
         return;
     if (m_sendingEmail)
         m_host.AbortEmail();
-    m_download.Cancel();
-    if (UnattendedRun) {
-        Ending::Cancelled().Log();
-        MissionList::GiveUp();
+    m_download.Cancel(true);
+    if (m_download.CurrentState() != Download::Idle) {
+        m_host.SETSTATE(true, false);
+        Download1_StatusChanged();
     }
 }
 

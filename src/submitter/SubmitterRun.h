@@ -27,7 +27,8 @@ public:
 
     /// Does nothing while a run is under way; otherwise Finished follows, also after a refusal.
     void StartMission();
-    /// The run ends soon after the call. Unattended, the rest of the list is given up too.
+    /// The run ends when the submissions that have gone out are answered. Unattended, the rest of
+    /// the list is given up then.
     void StopMission();
     bool IsRunning() const { return m_running; }
 

@@ -178,7 +178,10 @@ void SubmitterRun::GoIdle(const Ending &ending, Reached reached)
     m_running = false;
     m_host.SETSTATE(false, false);
     GlobalModule::CLEARSTATUS();
-    if (UnattendedRun) {
+    if (UnattendedRun && m_stopped) {
+        Ending::Cancelled().Log();
+        MissionList::GiveUp();
+    } else if (UnattendedRun) {
         ending.Log();
         MissionList::EndEntry();
         if (reached == Reached::Refused || !GlobalModule::KeepMissionWindow)

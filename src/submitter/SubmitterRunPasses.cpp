@@ -233,6 +233,14 @@ void SubmitterRun::RememberSubmission(const CSubmitterRecord &record)
 
 void SubmitterRun::Download1_StatusChanged()
 {
+    if (m_stopped) {
+        ShowRunStatus(
+            GetLocalizedText(11990,
+                             u"Cancelling submissions. Please wait while those in progress complete.\r\n"
+                             "(Please be patient as this may take a minute or so)"_s)
+                .simplified());
+        return;
+    }
     const QString counters = m_download.SearchType == Download::PageVerification
         ? GetLocalizedText(12059, u"Verifying pages: %1 unrun, %2 running, %3 pending another run"_s)
         : GetLocalizedText(12060, u"Submitting pages: %1 unrun, %2 running, %3 pending another run"_s);

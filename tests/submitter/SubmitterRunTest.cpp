@@ -138,6 +138,8 @@ private slots:
     void WholeRun();
     void KilledRunGoesOn();
     void StopBetweenPasses();
+    void StopAwaitsWhatWasSent_data();
+    void StopAwaitsWhatWasSent();
     void DailyLimit();
     void LimitChosenByTheUser();
     void ResubmissionDelay();
@@ -302,6 +304,39 @@ void SubmitterRunTest::StopBetweenPasses()
     QCOMPARE(mission.Finish(), false);
     QVERIFY(m_sites->Directories.Requests().isEmpty());
     QCOMPARE(mission.Ticked(), 2);
+}
+
+void SubmitterRunTest::StopAwaitsWhatWasSent_data()
+{
+    QTest::addColumn<QString>("stopAt");
+    QTest::addColumn<int>("status");
+    QTest::addColumn<int>("sent");
+    QTest::addColumn<int>("counted");
+    QTest::newRow("at the form") << "/open/add" << 200 << 0 << 0;
+    QTest::newRow("accepted") << "/open/take" << 200 << 1 << 1;
+    QTest::newRow("reply on another page") << "/open/take" << 303 << 1 << 1;
+    QTest::newRow("no second try") << "/open/take" << 503 << 1 << 0;
+}
+
+void SubmitterRunTest::StopAwaitsWhatWasSent()
+{
+    QFETCH(QString, stopAt);
+    QFETCH(int, status);
+    QFETCH(int, counted);
+    OpenMission mission(Save(Numbered(3)));
+    mission.Mission().SimulSubmissions = 1;
+    const QByteArray thanks = "<html>Your page was added.</html>";
+    m_sites->Directories.Answer(u"/open/thanks"_s, WebAnswer(thanks));
+    m_sites->Directories.Answer(stopAt, WebServer::Handler([&](const WebRequest &) {
+                                    QMetaObject::invokeMethod(&mission.Run, &SubmitterRun::StopMission,
+                                                              Qt::BlockingQueuedConnection);
+                                    return WebAnswer::OfStatus(status, {{"Location", "thanks"}},
+                                                               status == 200 ? thanks : QByteArray());
+                                }));
+    QCOMPARE(mission.Finish(), false);
+    QTEST(int(m_sites->Directories.Requests(u"/open/take"_s).size()), "sent");
+    QCOMPARE(SubmitterHistory::CounterOf(Open, m_sites->Domain()).PagesToday(), counted);
+    QCOMPARE(mission.Ticked(), 3 - counted);
 }
 
 void SubmitterRunTest::DailyLimit()
