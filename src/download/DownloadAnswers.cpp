@@ -86,7 +86,7 @@ void Download::Private::HandleAnswer(const TransferPtr &transfer)
         return;
     }
 
-    if (response.Status() != 0)
+    if (response.Status() != 0 && !search.DownloadingLinkedFiles && !search.DownloadingIncludeFiles)
         search.ResponseCode = QString::number(response.Status());
     const auto readPage = [&] { return DecodePage(ExpandedBody(response), response, search.CodePage); };
     if (response.IsRedirect()) {

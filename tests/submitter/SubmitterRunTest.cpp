@@ -128,6 +128,8 @@ class SubmitterRunTest : public QObject {
     /// A mission that submits each of the pages to each of the engines.
     QString Save(const QStringList &pages, const QStringList &engines = {Open});
     QStringList Urls(const QStringList &pages) const;
+    /// All that the directories were asked.
+    QByteArray Requests() const;
     QString Results() const { return m_home.File(u"results"_s); }
     void BeginUnattended(const QString &mission) const;
     void StartProgram(QProcess &program, const QString &missions) const;
@@ -150,6 +152,8 @@ private slots:
     void FailedLogIn();
     void RetriesStayLoggedIn();
     void FormAndReplyWithIncludedFiles();
+    void LinkedFilesDecideNothing_data();
+    void LinkedFilesDecideNothing();
     void Replies_data();
     void Replies();
     void SiteThatCannotBeVerified();
@@ -206,6 +210,14 @@ QStringList SubmitterRunTest::Urls(const QStringList &pages) const
     for (const QString &page : pages)
         urls.append(m_sites->PageUrl(page));
     return urls;
+}
+
+QByteArray SubmitterRunTest::Requests() const
+{
+    QByteArrayList requests;
+    for (const WebRequest &request : m_sites->Directories.Requests())
+        requests.append(request.Method + ' ' + request.Target);
+    return requests.join(", ");
 }
 
 void SubmitterRunTest::BeginUnattended(const QString &mission) const
@@ -525,11 +537,38 @@ void SubmitterRunTest::FormAndReplyWithIncludedFiles()
     Define(Open, u"SuccessString"_s, u"all is well"_s);
     OpenMission mission(Save(Numbered(1)));
     QCOMPARE(mission.Finish(), true);
-    QByteArrayList requests;
-    for (const WebRequest &request : m_sites->Directories.Requests())
-        requests.append(request.Method + ' ' + request.Target);
-    QCOMPARE(requests.join(", "), "GET /open/add, GET /words.js, POST /open/take, GET /words.js");
+    QCOMPARE(Requests(), "GET /open/add, GET /words.js, POST /open/take, GET /words.js");
     QCOMPARE(mission.Listed(Successful), 1);
+}
+
+void SubmitterRunTest::LinkedFilesDecideNothing_data()
+{
+    QTest::addColumn<int>("replyStatus");
+    QTest::addColumn<int>("pictureStatus");
+    QTest::addColumn<QString>("section");
+    QTest::newRow("pictures are missing") << 200 << 404 << Successful;
+    QTest::newRow("error page with a picture") << 500 << 200 << Failed;
+}
+
+void SubmitterRunTest::LinkedFilesDecideNothing()
+{
+    QFETCH(int, replyStatus);
+    QFETCH(int, pictureStatus);
+    QFETCH(QString, section);
+    WebServer &server = m_sites->Directories;
+    server.Answer(u"/open/add"_s,
+                  "<img src=\"logo.gif\"><form action=take method=post><input name=url></form>");
+    server.Answer(u"/open/take"_s,
+                  WebAnswer::OfStatus(replyStatus, {}, "<html><img src=\"end.gif\"></html>"));
+    server.Answer(u"*"_s, WebAnswer::OfStatus(pictureStatus, {}, "sorry"));
+    Define(Open, u"LinkedFileTags"_s, u"<img|src="_s);
+    Define(Open, u"SuccessString"_s, {});
+    Define(Open, u"NonSuccessString"_s, u"sorry"_s);
+    OpenMission mission(Save(Numbered(1)));
+    QCOMPARE(mission.Finish(), true);
+    QCOMPARE(Requests(), "GET /open/add, GET /open/logo.gif, POST /open/take, GET /open/end.gif");
+    QCOMPARE(server.Requests().at(2).Header("Referer"), server.Url(u"/open/add"_s).toUtf8());
+    QCOMPARE(mission.Listed(section), 1);
 }
 
 void SubmitterRunTest::Replies_data()
