@@ -99,23 +99,23 @@ Values ExtendedValues(const QString &engine, const SubmitterMission &mission)
         pairs.SetMapString(EngineText(engine, map));
         return pairs.LookupString(value, true);
     };
-    Values values{{u"Language"_s, mapped(u"LanguageMap"_s, mission.Language)},
-                  {u"Country"_s, mapped(u"CountryMap"_s, mission.Country)},
-                  {u"WebSiteType"_s, mapped(u"WebSiteTypeMap"_s, mission.WebSiteType)},
-                  {u"Company"_s, mission.Company},
-                  {u"Address"_s, mission.Address},
-                  {u"City"_s, mission.City},
-                  {u"State"_s, mission.State},
-                  {u"Zip"_s, mission.Zip},
-                  {u"Fax"_s, mission.Fax},
-                  {u"AdultContent"_s,
-                   modRankora::GetBarSeparatedPart(mission.AdultContent,
-                                                   EngineText(engine, u"AdultContent"_s, u"Y|N"_s))},
-                  {u"UserName"_s, mission.UserName},
-                  {u"Password"_s, mission.Password},
-                  {u"Description"_s, mission.Description},
-                  {u"Category"_s,
-                   modSubmitter::SplitAtAliasMarker(mission.Categories.LookupString(engine, true), false)}};
+    Values values{
+        {u"Language"_s, mapped(u"LanguageMap"_s, mission.Language)},
+        {u"Country"_s, mapped(u"CountryMap"_s, mission.Country)},
+        {u"WebSiteType"_s, mapped(u"WebSiteTypeMap"_s, mission.WebSiteType)},
+        {u"Company"_s, mission.Company},
+        {u"Address"_s, mission.Address},
+        {u"City"_s, mission.City},
+        {u"State"_s, mission.State},
+        {u"Zip"_s, mission.Zip},
+        {u"Fax"_s, mission.Fax},
+        {u"AdultContent"_s,
+         modRankora::GetBarSeparatedPart(mission.AdultContent,
+                                         EngineText(engine, u"AdultContent"_s, u"Y|N"_s))},
+        {u"UserName"_s, mission.UserName},
+        {u"Password"_s, mission.Password},
+        {u"Description"_s, mission.Description},
+        {u"Category"_s, modSubmitter::SplitAtAliasMarker(mission.Categories.LookupString(engine), false)}};
 
     QStringList keywords = RuleLines::Trimmed(mission.Keywords);
     if (const int most = TextFunctions::LeadingInt(EngineText(engine, u"MaxKeywords"_s)); most > 0)
@@ -177,23 +177,21 @@ SearchJob MakeJob(const CSubmitterRecord &record)
     return job;
 }
 
-void PrepareRequest(EngineClass &job, const SubmitterMission &mission, bool extendedData)
+void PrepareRequest(EngineClass &job, const SubmitterMission &mission)
 {
     if (job.status == EngineClass::RestartStatus)
         StartOver(job);
     if (job.DownloadingIncludeFiles)
         job.SearchURL = job.ReturnedExtractCode;
     else
-        job.SearchURL =
-            BuildSubmissionString(IsFormNext(job) ? job.SubmitURL : job.Pattern, job, mission, extendedData);
+        job.SearchURL = BuildSubmissionString(IsFormNext(job) ? job.SubmitURL : job.Pattern, job, mission);
 }
 
-QString BuildSubmissionString(const QString &pattern, const EngineClass &job, const SubmitterMission &mission,
-                              bool extendedData)
+QString BuildSubmissionString(const QString &pattern, const EngineClass &job, const SubmitterMission &mission)
 {
     static const QRegularExpression placeholder(uR"(\{@([^{}]*)\})"_s);
     const Values basic = BasicValues(job.Url(), mission);
-    const Values extended = extendedData ? ExtendedValues(job.EngineName(), mission) : Values();
+    const Values extended = ExtendedValues(job.EngineName(), mission);
     const QString special = EngineText(job.EngineName(), u"SpecialCGIEncode"_s);
 
     QString request;
@@ -208,7 +206,7 @@ QString BuildSubmissionString(const QString &pattern, const EngineClass &job, co
             request += Encoded(extended[name], job);
         else if (const std::optional<QString> number = RandomNumber(name))
             request += PercentEncoded(*number, special);
-        else if (!extendedData || !name.startsWith("Keyword"_L1, Qt::CaseInsensitive))
+        else if (!name.startsWith("Keyword"_L1, Qt::CaseInsensitive))
             request += match.captured();
     }
     return request + PercentEncoded(pattern.sliced(copied), special);

@@ -12,12 +12,11 @@ SearchJob MakeJob(const CSubmitterRecord &record);
 
 /// Gives the job the address of its next request: the engine's form, a file that a page includes,
 /// or the submission. After a failure it begins with the cookies that it had before.
-void PrepareRequest(EngineClass &job, const SubmitterMission &mission, bool extendedData);
+void PrepareRequest(EngineClass &job, const SubmitterMission &mission);
 
-/// The pattern with the job's page and the mission's data in it. Without `extendedData` an engine
-/// learns no more than the address, the site's title and whom to contact.
-QString BuildSubmissionString(const QString &pattern, const EngineClass &job, const SubmitterMission &mission,
-                              bool extendedData);
+/// The pattern with the job's page and the mission's data in it.
+QString BuildSubmissionString(const QString &pattern, const EngineClass &job,
+                              const SubmitterMission &mission);
 /// A value as it stands in the job's requests.
 QString Encoded(const QString &value, const EngineClass &job);
 } // namespace SubmissionRequests

@@ -186,7 +186,6 @@ SubmitterRun::Refusal SubmitterRun::CheckForOtherMissions()
 /// Makes the run's records, and gives a result to those that are not to be sent.
 SubmitterRun::Refusal SubmitterRun::ChooseSubmissions()
 {
-    m_bNeedExtendedData = modSubmitter::SelectedEnginesNeedExtendedData(m_host.Rows());
     const std::optional<CSubmitterRecords> records = SubmissionPlan(m_host).CREATESUBMITLISTS();
     if (!records)
         return Ending::Cancelled();

@@ -106,5 +106,4 @@ private:
     bool m_running = false;
     bool m_stopped = false;
     bool m_sendingEmail = false;
-    bool m_bNeedExtendedData = false;
 };

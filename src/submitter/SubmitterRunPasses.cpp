@@ -187,7 +187,7 @@ void SubmitterRun::Download1_BeforeDownload(const SearchJob &job)
     if (m_download.SearchType == Download::LogInPass)
         EngineSessions::PrepareRequest(*job, Mission());
     else if (m_download.SearchType == Download::SubmissionPass)
-        SubmissionRequests::PrepareRequest(*job, Mission(), m_bNeedExtendedData);
+        SubmissionRequests::PrepareRequest(*job, Mission());
 }
 
 void SubmitterRun::Download1_OverrideDescription(const SearchJob &job, QString &description) const

@@ -265,7 +265,7 @@ void SubmitterMissionTest::Patterns()
     EngineClass job;
     job.SetEngineName(u"Alpha"_s);
     job.SetUrl(u"http://tea.example/a b?c=1&d"_s);
-    QTEST(SubmissionRequests::BuildSubmissionString(pattern, job, mission, true), "expected");
+    QTEST(SubmissionRequests::BuildSubmissionString(pattern, job, mission), "expected");
 }
 
 void SubmitterMissionTest::ArchiveKeepsLinksAliveAndAges()

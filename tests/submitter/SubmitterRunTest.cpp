@@ -154,6 +154,7 @@ private slots:
     void FormAndReplyWithIncludedFiles();
     void LinkedFilesDecideNothing_data();
     void LinkedFilesDecideNothing();
+    void FormIsFilledIn();
     void Replies_data();
     void Replies();
     void SiteThatCannotBeVerified();
@@ -569,6 +570,23 @@ void SubmitterRunTest::LinkedFilesDecideNothing()
     QCOMPARE(Requests(), "GET /open/add, GET /open/logo.gif, POST /open/take, GET /open/end.gif");
     QCOMPARE(server.Requests().at(2).Header("Referer"), server.Url(u"/open/add"_s).toUtf8());
     QCOMPARE(mission.Listed(section), 1);
+}
+
+void SubmitterRunTest::FormIsFilledIn()
+{
+    m_sites->Site.Answer(u"/address"_s, "203.0.113.7\n");
+    GlobalModule::EngineDefinitionStore.SetValue(u"IPURL"_s, m_sites->Site.Url(u"/address"_s));
+    m_sites->Directories.Answer(u"/open/add"_s,
+                                "<form action=take method=post><input name=ip>"
+                                "<input name=tags><input name=company><input name=category></form>");
+    KeyedDataFile &store = GlobalModule::SubmitterEngineStore;
+    const QString map = u"SubmitterPatternMap"_s;
+    store.SetValue(map, QString(store.GetText(map) + u"\r\n{@IPAddress},ip"_s));
+    Define(Open, u"IPRequired"_s, u"1"_s);
+    OpenMission mission(Save(Numbered(1)));
+    QCOMPARE(mission.Finish(), true);
+    QCOMPARE(m_sites->Directories.Requests(u"/open/take"_s).value(0).Body,
+             "ip=203.0.113.7&tags=tea%2Ccups&company=&category=");
 }
 
 void SubmitterRunTest::Replies_data()
