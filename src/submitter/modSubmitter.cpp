@@ -13,6 +13,13 @@ using modSubmitter::EngineText;
 
 namespace {
 
+const QStringList AccountData{u"{@UserName}"_s, u"{@Password}"_s};
+const QStringList ContactData{u"{@Company}"_s, u"{@Address}"_s,     u"{@City}"_s,
+                              u"{@State}"_s,   u"{@Zip}"_s,         u"{@Telephone}"_s,
+                              u"{@Fax}"_s,     u"{@WebSiteType}"_s, u"{@AdultContent}"_s};
+const QStringList SiteTextData{u"{@Keyword"_s, u"{@WebSiteTitle}"_s,
+                               u"{@Description}"_s}; // keywords also by number
+
 QStringList EnginesWithExtendedData(const SubmitterPages &rows)
 {
     QStringList engines = SelectedEngines(rows);
@@ -21,13 +28,11 @@ QStringList EnginesWithExtendedData(const SubmitterPages &rows)
     return engines;
 }
 
-bool AnyPatternHolds(const QStringList &engines, const QStringList &placeholders,
-                     Qt::CaseSensitivity cs = Qt::CaseSensitive)
+bool AnyPatternHolds(const QStringList &engines, const QStringList &placeholders)
 {
     return std::ranges::any_of(engines, [&](const QString &engine) {
         const QString pattern = EngineText(engine, u"Pattern"_s);
-        return std::ranges::any_of(placeholders,
-                                   [&](const QString &one) { return pattern.contains(one, cs); });
+        return std::ranges::any_of(placeholders, [&](const QString &one) { return pattern.contains(one); });
     });
 }
 
@@ -90,12 +95,12 @@ QString GetEngineDisabledNotice(const QString &engine)
 
 bool HideKeywordTab()
 {
-    return !AnyPatternHolds(Engines(), {u"{@Keywords}"_s});
+    return !AnyPatternHolds(Engines(), SiteTextData);
 }
 
 bool HideUsername()
 {
-    return !AnyPatternHolds(Engines(), {u"{@UserName}"_s, u"{@Password}"_s});
+    return !AnyPatternHolds(Engines(), AccountData);
 }
 
 QString GetExtendedEngineList(const SubmitterPages &rows)
@@ -113,10 +118,12 @@ bool SelectedEnginesNeedExtendedData(const SubmitterPages &rows)
 
 bool SitesNeedContactData(const SubmitterPages &rows)
 {
-    return AnyPatternHolds(SelectedEngines(rows),
-                           {u"{@Company}"_s, u"{@Address}"_s, u"{@City}"_s, u"{@State}"_s, u"{@Zip}"_s,
-                            u"{@Telephone}"_s, u"{@Fax}"_s, u"{@WebSiteType}"_s, u"{@AdultContent}"_s},
-                           Qt::CaseInsensitive);
+    return AnyPatternHolds(SelectedEngines(rows), ContactData + AccountData);
+}
+
+bool SitesNeedSiteTexts(const SubmitterPages &rows)
+{
+    return AnyPatternHolds(SelectedEngines(rows), SiteTextData);
 }
 
 bool SitesNeedKeywords(const SubmitterPages &rows)

@@ -22,7 +22,7 @@ QString AddEngineBulletin(const QString &engine, const QString &suffix = {});
 /// Why this version of the program cannot submit to the engine; empty when it can.
 QString GetEngineDisabledNotice(const QString &engine);
 
-/// No engine asks for keywords.
+/// No engine asks for keywords, a title or a description.
 bool HideKeywordTab();
 /// No engine asks for the site's user name or password.
 bool HideUsername();
@@ -33,6 +33,8 @@ bool HideUsername();
 QString GetExtendedEngineList(const SubmitterPages &rows);
 bool SelectedEnginesNeedExtendedData(const SubmitterPages &rows);
 bool SitesNeedContactData(const SubmitterPages &rows);
+/// Keywords, a title or a description.
+bool SitesNeedSiteTexts(const SubmitterPages &rows);
 bool SitesNeedKeywords(const SubmitterPages &rows);
 
 /// A category is what the engine is sent, "{@Alias}" and what the user sees; without the

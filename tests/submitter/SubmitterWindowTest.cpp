@@ -138,6 +138,8 @@ private slots:
 
     void NextLeadsThroughEveryPage();
     void KeywordsOutlastTheirTab();
+    void TabsOpenForWhatASiteAsks_data();
+    void TabsOpenForWhatASiteAsks();
     void EverythingComesBack();
     void TypedTextsBecomePages_data();
     void TypedTextsBecomePages();
@@ -192,6 +194,26 @@ void SubmitterWindowTest::KeywordsOutlastTheirTab()
     QCOMPARE(tabs->tabText(tabs->currentIndex()), u"4. Categories"_s);
     window.Form->mnuFileSave->trigger();
     QCOMPARE(SubmitterMissionFile(File()).READMISSION().Keywords, mission.Keywords);
+}
+
+void SubmitterWindowTest::TabsOpenForWhatASiteAsks_data()
+{
+    QTest::addColumn<QByteArray>("control");
+    QTest::newRow("UserName") << QByteArray("txtUserName");
+    QTest::newRow("WebSiteTitle") << QByteArray("KeywordsTabbed");
+    QTest::newRow("Keyword1") << QByteArray("KeywordsTabbed");
+}
+
+void SubmitterWindowTest::TabsOpenForWhatASiteAsks()
+{
+    QFETCH(QByteArray, control);
+    SubmitterEngineStore.SetValue(GlobalModule::EngineListKey, Open);
+    SubmitterEngineStore.SetValue(u"OpenIndexPattern"_s,
+                                  u"take?it={@%1}"_s.arg(QLatin1StringView(QTest::currentDataTag())));
+    const MissionWindow window;
+    QVERIFY(!window.At(control)->isEnabled());
+    window.Form->AppendMission(List("a.htm"));
+    QVERIFY(window.At(control)->isEnabled());
 }
 
 void SubmitterWindowTest::EverythingComesBack()

@@ -55,7 +55,7 @@ void SubmitterKeywordsTab::Save(SubmitterMission &mission) const
 
 void SubmitterKeywordsTab::Enter(const SubmitterPages &rows)
 {
-    const bool needed = modSubmitter::SitesNeedKeywords(rows);
+    const bool needed = modSubmitter::SitesNeedSiteTexts(rows);
     KeywordsTabbed->setEnabled(needed);
     cmdFillFromWebPage->setEnabled(needed);
     ShowNeed(
