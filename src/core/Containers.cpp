@@ -2,7 +2,6 @@
 
 #include "core/Digests.h"
 #include "core/GlobalModule.h"
-#include "core/MissionTexts.h"
 #include "core/modRankora.h"
 #include "platform/CommonProcs.h"
 #include "platform/TextFunctions.h"
@@ -13,13 +12,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 constexpr int LongestPath = 260;
-
-/// Whether the address names the domain itself or something below it.
-bool IsWithin(const QString &address, const QString &domain)
-{
-    return TextFunctions::SameText(QStringView(address).left(domain.size()), domain)
-        && (address.size() == domain.size() || address.at(domain.size()) == u'/');
-}
 } // namespace
 
 QString CMapString::MapString() const
@@ -100,51 +92,6 @@ void CProgress::AddToCurrPosition(int kind, double count)
 {
     if (kind == ReportStep || kind == Download)
         m_position += count * m_weights[kind];
-}
-
-QString CDomainList::Domain(int position) const
-{
-    return position >= 1 && position <= Count() ? m_domains.at(position - 1).Domain : QString();
-}
-
-QVariant CDomainList::Tag(int position) const
-{
-    return position >= 1 && position <= Count() ? m_domains.at(position - 1).Tag : QVariant();
-}
-
-void CDomainList::SetTag(int position, const QVariant &tag)
-{
-    if (position >= 1 && position <= Count())
-        m_domains[position - 1].Tag = tag;
-}
-
-int CDomainList::LookupDomain(const QString &text) const
-{
-    for (int i = 0; i < Count(); ++i) {
-        if (IsWithin(text, m_domains.at(i).Domain))
-            return i + 1;
-    }
-    return -1;
-}
-
-void CDomainList::AddDomain(const QString &text)
-{
-    if (LookupDomain(text) < 0)
-        m_domains.append({text, 0});
-}
-
-void CDomainList::AddDomainFromURL(const QString &address)
-{
-    const QString domain = MissionModule::NormalizeDomain(address);
-    if (LookupDomain(domain) >= 0)
-        return;
-    for (Entry &entry : m_domains) {
-        if (IsWithin(entry.Domain, domain)) {
-            entry.Domain = domain;
-            return;
-        }
-    }
-    m_domains.append({domain, 0});
 }
 
 QString CFileItem::FullPathName() const

@@ -59,27 +59,6 @@ private:
     double m_maximum = 0;
 };
 
-/// Domains, each with a tag; positions count from 1.
-class CDomainList {
-public:
-    void Clear() { m_domains.clear(); }
-    int Count() const { return int(m_domains.size()); }
-    QString Domain(int position) const;
-    QVariant Tag(int position) const;
-    void SetTag(int position, const QVariant &tag);
-    /// The first domain with which the text begins, -1 without one.
-    int LookupDomain(const QString &text) const;
-    void AddDomain(const QString &text);
-    void AddDomainFromURL(const QString &address);
-
-private:
-    struct Entry {
-        QString Domain;
-        QVariant Tag;
-    };
-    QList<Entry> m_domains;
-};
-
 struct CFileItem {
     QString Name;
     QString Path; ///< the folder

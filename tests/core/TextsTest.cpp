@@ -35,7 +35,6 @@ private slots:
     void EmailLines();
     void BrowserIdentity();
     void Maps();
-    void DomainList();
 };
 
 void TextsTest::OneText_data()
@@ -236,22 +235,6 @@ void TextsTest::Maps()
     map.SetMapTo(u"A"_s, u"2"_s);
     map.SetMapTo(u"d"_s, u"3"_s);
     QCOMPARE(map.MapString(), u"a=2,b=,C=x=y,d=3"_s);
-}
-
-void TextsTest::DomainList()
-{
-    CDomainList list;
-    list.AddDomainFromURL(u"http://example.com.au/"_s);
-    list.AddDomainFromURL(u"http://example.com/shop"_s);
-    list.SetTag(2, u"tag"_s);
-    list.AddDomainFromURL(u"http://example.com/shop/toys"_s);
-    list.AddDomainFromURL(u"http://EXAMPLE.com/"_s);
-    QCOMPARE(list.Count(), 2);
-    QCOMPARE(list.Domain(1), u"example.com.au"_s);
-    QCOMPARE(list.Domain(2), u"EXAMPLE.com"_s);
-    QCOMPARE(list.Tag(2).toString(), u"tag"_s);
-    QCOMPARE(list.LookupDomain(u"example.com/x"_s), 2);
-    QCOMPARE(list.LookupDomain(u"example.community"_s), -1);
 }
 
 QTEST_GUILESS_MAIN(TextsTest)
