@@ -352,10 +352,6 @@ bool SubmitterHandOver::CreateMission(const QString &missionFile, const QString 
     SubmitterMission mission = SubmitterMission::WithUserDefaults();
     mission.Domain = MissionModule::NormalizeDomain(domain);
     mission.Pages = pages;
-    const QString usualFolder = u"Submitter Results"_s;
-    if (!mission.OutputPath.contains(usualFolder, Qt::CaseInsensitive))
-        mission.OutputPath = CommonProcs::PathJoin(mission.OutputPath, usualFolder);
-    mission.OutputPath =
-        CommonProcs::PathJoin(mission.OutputPath, modRankora::DOMAINTOFILENAME(mission.Domain));
+    mission.OutputPath = SubmitterMission::DefaultOutputPath(mission.Domain);
     return SubmitterMissionFile(missionFile).WRITEMISSION(mission);
 }

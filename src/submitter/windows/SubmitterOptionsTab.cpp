@@ -34,15 +34,6 @@ SubmitterProblem ProblemAt(QLineEdit *box, int textNumber, const QString &text)
 {
     return {GetLocalizedText(textNumber, text), box};
 }
-
-QString DefaultOutputPath(const QString &domain)
-{
-    const QString name = u"Submitter Results"_s;
-    QString folder = CommonProcs::NormalizePath(GlobalModule::SubmitterResultsDir);
-    if (!folder.contains(u'/' + name))
-        folder = CommonProcs::PathJoin(folder, name);
-    return CommonProcs::PathJoin(folder, modRankora::DOMAINTOFILENAME(domain));
-}
 } // namespace
 
 SubmitterOptionsTab::SubmitterOptionsTab()
@@ -113,7 +104,7 @@ void SubmitterOptionsTab::ProposeOutputPath(const QString &domain)
     if (m_userOutputPath || m_hasOutputPath)
         return;
     const QSignalBlocker unchanged(this);
-    txtOutputPath->setText(DefaultOutputPath(domain));
+    txtOutputPath->setText(SubmitterMission::DefaultOutputPath(domain));
 }
 
 void SubmitterOptionsTab::Load(const SubmitterMission &mission)
