@@ -20,6 +20,7 @@
 #include "submitter/SubmitterMission.h"
 #include "submitter/SubmitterRunHost.h"
 #include "submitter/modSubmitter.h"
+#include "submitter/SubmitterTexts.h"
 
 #include <QFileInfo>
 
@@ -105,6 +106,11 @@ void SubmitterRun::StopMission()
 
 SubmitterRun::Refusal SubmitterRun::PrepareStart()
 {
+    if (modSubmitter::Engines().isEmpty()) {
+        m_host.GoTo(Place::PageList);
+        return Ending::Failed(
+            Told(SubmitterTexts::NoSites(), SubmitterTexts::NoSitesTitle(), Icon::Information));
+    }
     if (QString why = GetLocalizedText(11900, u"Problems with mission."_s); !m_host.ValidateAndSave(why))
         return Ending::Failed(why);
     for (const auto check : {&SubmitterRun::ValidateOutputPath, &SubmitterRun::GetResultsFolderLock,

@@ -10,12 +10,14 @@
 #include "submitter/MissionWindow.h"
 #include "submitter/NewPages.h"
 #include "submitter/SubmitterHistory.h"
+#include "submitter/SubmitterTexts.h"
 #include "submitter/windows/frmSelMultiPages.h"
 #include "submitter/windows/frmSubmissionAssistant.h"
 #include "submitter/windows/frmSubmitterImport.h"
 #include "support/TestHome.h"
 #include "support/WholeFiles.h"
 #include "upload/UploadMission.h"
+#include "upload/windows/PagesToSubmitter.h"
 #include "upload/windows/frmUploadManager.h"
 
 #include <QFileDialog>
@@ -158,6 +160,7 @@ private slots:
     void ClosingStopsTheRun();
     void PagesFromTheUploadManager();
     void HandedOverPagesWaitForTheRun();
+    void WithoutSites();
     void SaveAsTakesNothingAway();
     void DeleteTakesOnlyItsOwn();
     void UnattendedListGoesOn();
@@ -661,6 +664,25 @@ void SubmitterWindowTest::HandedOverPagesWaitForTheRun()
     QCOMPARE(window.List->Count(), 1); // the run counts on its rows' places
     QVERIFY(window.WaitForEndOfRun());
     QCOMPARE(window.Rows(), List("x a.htm Members|x a.htm Open|- tea.htm Open"));
+}
+
+void SubmitterWindowTest::WithoutSites()
+{
+    MakeMission(File(), "tea.htm");
+    SubmitterEngineStore.SetValue(GlobalModule::EngineListKey, QString());
+    const MissionWindow window(File());
+    QCOMPARE(window.Rows(), List("x tea.htm Open"));
+    QVERIFY(!window.At("cmdAddHomePage")->isVisible());
+    window.At("cboDomain");
+    window.Click("cmdStart");
+    QCOMPARE(Told(), {SubmitterTexts::NoSites()});
+    Press(*Find(*window.Form, u"picURLsAutomatedTab"_s), u"cmdGuided"_s);
+    QVERIFY(Find(*window.Form, u"cboGuidedURL"_s)->isVisible());
+
+    UploadMission upload = UploadMission::New();
+    upload.PageQueue = {File(u"pots.htm"_s)};
+    AddPagesToSubmitter(upload, window.Form);
+    QCOMPARE(Told(), {SubmitterTexts::NoSites()});
 }
 
 void SubmitterWindowTest::SaveAsTakesNothingAway()

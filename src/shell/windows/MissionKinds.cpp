@@ -56,9 +56,7 @@ const QList<MissionKind> &All()
          &frmUploadManager::staticMetaObject, Make<frmUploadManager>},
         {MissionType::Submitter, u"Submitter"_s, u"smis"_s,
          GetLocalizedText(9672, u"Submitter Mission Files (*.smis)|*.smis"_s),
-         GetLocalizedText(4604,
-                          u"Once you've uploaded your optimized Web pages, the Submitter can submit them all "
-                          "automatically to each of the search engines, saving you hours of time."_s),
+         u"Once you've uploaded your optimized Web pages, the Submitter helps you to submit them by hand. Sites for automated submissions are not included."_s,
          &frmSubmitter::staticMetaObject, Make<frmSubmitter>},
     };
     return kinds;

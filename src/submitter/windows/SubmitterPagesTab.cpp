@@ -75,7 +75,13 @@ SubmitterPagesTab::SubmitterPagesTab()
 {
     Named(this, u"picURLsAutomatedTab"_s);
     auto *layout = new QVBoxLayout(this);
-    AddHeader(layout);
+    QWidget *header = BuildHeader();
+    layout->addWidget(header);
+    if (modSubmitter::Engines().isEmpty()) {
+        header->setEnabled(false);
+        header->hide();
+        AddNoSitesNotice(layout);
+    }
     AddListWithButtons(layout);
     AddOptions(layout);
     BuildMenu();
@@ -89,8 +95,11 @@ QPushButton *SubmitterPagesTab::Button(const QString &name, const QString &capti
     return button;
 }
 
-void SubmitterPagesTab::AddHeader(QVBoxLayout *layout)
+QWidget *SubmitterPagesTab::BuildHeader()
 {
+    auto *header = new QWidget;
+    auto *layout = new QVBoxLayout(header);
+    layout->setContentsMargins({});
     cmdAdd = Button(u"cmdAdd"_s, u"&Add..."_s, &Tab::cmdAdd_Click);
     layout->addWidget(LabelFor(
         txtPageName,
@@ -105,12 +114,15 @@ void SubmitterPagesTab::AddHeader(QVBoxLayout *layout)
 
     connect(txtPageName, &QLineEdit::textChanged, this, &Tab::UpdateButtons);
     connect(txtPageName, &QLineEdit::returnPressed, cmdAdd, &QPushButton::click);
+    return header;
 }
 
 void SubmitterPagesTab::AddListWithButtons(QVBoxLayout *layout)
 {
     cmdRemove = Button(u"cmdRemove"_s, u"&Remove..."_s, &Tab::cmdRemove_Click);
     auto *cmdRemoveAll = Button(u"cmdRemoveAll"_s, u"Remove All..."_s, &Tab::cmdRemoveAll_Click);
+    auto *cmdEngines = Button(u"cmdEngines"_s, u"Engine Properties..."_s, &Tab::cmdEngines_Click);
+    cmdEngines->setEnabled(!modSubmitter::Engines().isEmpty());
     const QList<QPushButton *> selecting = {
         Button(u"cmdSelectAllPages"_s, u"Select All"_s, &Tab::cmdSelectAllPages_Click),
         Button(u"cmdDeselectAllPages"_s, u"Deselect All"_s, &Tab::cmdDeselectAllPages_Click),
@@ -119,10 +131,7 @@ void SubmitterPagesTab::AddListWithButtons(QVBoxLayout *layout)
 
     SubmissionList *list = mlstAutomatedSubmissions;
     layout->addWidget(list, 1);
-    layout->addLayout(
-        ButtonRow(selecting,
-                  {cmdRemove, cmdRemoveAll,
-                   Button(u"cmdEngines"_s, u"Engine Properties..."_s, &Tab::cmdEngines_Click)}));
+    layout->addLayout(ButtonRow(selecting, {cmdRemove, cmdRemoveAll, cmdEngines}));
 
     connect(list, &MultiList::Checked, this, &SubmitterTab::Changed);
     ConnectHandler(list, &MultiList::Click, this, &Tab::mlstAutomatedSubmissions_Click);

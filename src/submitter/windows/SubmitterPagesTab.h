@@ -36,7 +36,7 @@ signals:
 private:
     using Command = void (SubmitterPagesTab::*)();
     QPushButton *Button(const QString &name, const QString &caption, Command command);
-    void AddHeader(QVBoxLayout *layout);
+    QWidget *BuildHeader();
     void AddListWithButtons(QVBoxLayout *layout);
     void AddOptions(QVBoxLayout *layout);
     void BuildMenu();

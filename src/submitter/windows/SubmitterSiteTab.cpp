@@ -10,6 +10,7 @@
 #include "platform/CommonModule.h"
 #include "platform/ConnectHandler.h"
 #include "platform/windows/HelpTopics.h"
+#include "submitter/modSubmitter.h"
 
 #include <QGridLayout>
 #include <QLineEdit>
@@ -49,7 +50,10 @@ SubmitterSiteTab::SubmitterSiteTab()
     QVBoxLayout *layout = PageLayout(this);
     AddDomain(layout);
     AddPrimaryInformation(layout);
-    AddIntroduction(layout);
+    if (modSubmitter::Engines().isEmpty())
+        AddNoSitesNotice(layout);
+    else
+        AddIntroduction(layout);
     layout->addStretch();
 }
 

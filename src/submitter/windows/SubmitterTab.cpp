@@ -7,11 +7,15 @@
 #include "keywords/windows/Keywords.h"
 #include "platform/TextFunctions.h"
 #include "platform/windows/Localisation.h"
+#include "controls/Layouts.h"
+#include "submitter/SubmitterTexts.h"
 
 #include <QCheckBox>
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPushButton>
+#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 
@@ -103,6 +107,14 @@ void SubmitterTab::DependOn(QCheckBox *box, const QList<QWidget *> &controls)
         control->setEnabled(box->isChecked());
         connect(box, &QCheckBox::toggled, control, &QWidget::setEnabled);
     }
+}
+
+void SubmitterTab::AddNoSitesNotice(QVBoxLayout *layout)
+{
+    auto *cmdGuided = Named(new QPushButton(u"Go to &Guided Submissions"_s), u"cmdGuided"_s);
+    AddGroup(layout, u"fraNoSites"_s, SubmitterTexts::NoSitesTitle())
+        ->addLayout(BoxRow(Paragraph(SubmitterTexts::NoSites()), {cmdGuided}));
+    connect(cmdGuided, &QPushButton::clicked, this, &SubmitterTab::GuidedWanted);
 }
 
 void SubmitterTab::ShowNeed(QLabel *label, bool needed, const QString &explanation)

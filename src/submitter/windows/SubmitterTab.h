@@ -13,6 +13,7 @@ class QCheckBox;
 class QComboBox;
 class QLabel;
 class QLineEdit;
+class QVBoxLayout;
 
 /// Why a mission cannot run, and where the user mends it.
 struct SubmitterProblem {
@@ -40,6 +41,8 @@ signals:
     void Changed();
     /// The user is to mend this control: the window turns to it.
     void AttentionNeeded(QWidget *control);
+    /// The user follows the notice that there are no sites.
+    void GuidedWanted();
 
 protected:
     template <class Value> using Field = Value SubmitterMission::*;
@@ -54,6 +57,8 @@ protected:
 
     /// The controls are enabled only while the box is ticked.
     static void DependOn(QCheckBox *box, const QList<QWidget *> &controls);
+    /// Says that no site takes automated submissions, and leads to the guided ones.
+    void AddNoSitesNotice(QVBoxLayout *layout);
     /// The label above a page that only some engines need.
     static void ShowNeed(QLabel *label, bool needed, const QString &explanation);
 

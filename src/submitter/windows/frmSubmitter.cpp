@@ -135,6 +135,7 @@ void frmSubmitter::ConnectTabs()
     for (SubmitterTab *tab : std::as_const(m_tabs)) {
         connect(tab, &SubmitterTab::Changed, this, &frmSubmitter::SetModified);
         connect(tab, &SubmitterTab::AttentionNeeded, this, &TabControl::Reveal);
+        connect(tab, &SubmitterTab::GuidedWanted, this, [this] { TabControl::Reveal(m_guided); });
     }
     ConnectHandler(oTab, &TabControl::TabChanged, this, &frmSubmitter::oTab_TabChanged);
     ConnectHandler(m_site->cboDomain, &ComboBox::LostFocus, this, &frmSubmitter::cboDomain_LostFocus);

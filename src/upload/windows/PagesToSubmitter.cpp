@@ -11,6 +11,8 @@
 #include "submitter/SubmitterMissionFile.h"
 #include "upload/PageQueue.h"
 #include "upload/UploadMission.h"
+#include "submitter/SubmitterTexts.h"
+#include "submitter/modSubmitter.h"
 
 #include <QWidget>
 
@@ -66,6 +68,10 @@ bool WriteNewMission(const QString &path, const QString &domain, const QStringLi
 
 void AddPagesToSubmitter(const UploadMission &mission, QWidget *owner)
 {
+    if (modSubmitter::Engines().isEmpty()) { // a mission holds a page only together with a site
+        Questions::Tell(SubmitterTexts::NoSites(), SubmitterTexts::NoSitesTitle());
+        return;
+    }
     if (mission.PageQueue.isEmpty()) {
         Questions::Tell(
             9119,
