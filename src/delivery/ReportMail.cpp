@@ -53,7 +53,7 @@ void MakeStandAlone(const QString &copy, const QString &resultsFolder)
 ReportOptions ConciseOptions(const MissionDataType &mission, bool hideVisibilityPercent)
 {
     return {.UploadConcise = true,
-            .UploadKeywordSummary = true,
+            .UploadKeywordSummary = mission.chkKeywordSummary == 1,
             .VisibilityStats = mission.chkEmailVisibility == 1,
             .RemoveVisPercent = hideVisibilityPercent,
             .RemoveNonRankingKeywords = mission.chkRemoveNonRankingKeywords == 1,

@@ -55,8 +55,24 @@ void removeArchiveLinks(QString &line)
 /// Keywords lead to their details by links that no marker frames.
 void unlinkDetails(QString &line)
 {
-    static const QRegularExpression link = InAnyCase(uR"(<A (?:[^>]* )?HREF="Detail-[^>]*>(.*?)</A>)"_s);
+    static const QRegularExpression link =
+        InAnyCase(uR"(<A (?:[^>]* )?HREF="(?:archive_D\d+-)?Detail-[^>]*>(.*?)</A>)"_s);
     line.replace(link, uR"(\1)"_s);
+}
+
+/// No marker tells the kinds apart in a menu's rows of earlier days.
+void RemoveLinksToArchivesLeftBehind(QString &line, const ReportOptions &options)
+{
+    static const QRegularExpression link =
+        InAnyCase(uR"re(<A (?:[^>]* )?HREF="archive_\w+-([^"#]*)[^>]*>.*?</A>)re"_s);
+    for (QRegularExpressionMatch found = link.match(line); found.hasMatch();) {
+        const bool leftBehind = std::ranges::any_of(ReportSets, [&](const ReportSet &set) {
+            return !(options.*set.Chosen) && CommonProcs::MatchesPattern(found.captured(1), set.Files);
+        });
+        if (leftBehind)
+            line.remove(found.capturedStart(), found.capturedLength());
+        found = link.match(line, leftBehind ? found.capturedStart() : found.capturedEnd());
+    }
 }
 
 struct Span {
@@ -172,6 +188,8 @@ void MenuCleaner::Rewrite(QString &line)
 {
     if (Options().RemoveArchives)
         removeBlocks(line, "ArchiveReportCode"_L1);
+    else
+        RemoveLinksToArchivesLeftBehind(line, Options());
 }
 
 RankingReportCleaner::RankingReportCleaner(const ReportOptions &options, ReportKind kind, Purpose purpose)

@@ -14,6 +14,14 @@ using CommonModule::GetLocalizedText;
 using CommonProcs::FileNames;
 
 namespace {
+/// Before the name of what an earlier day has left: its type letter and the date.
+const QString Archived = u"archive_%1-"_s.arg(QString(9, u'?'));
+
+/// What pages show or load. The user's logo can be any picture that browsers know.
+constexpr QLatin1StringView Accessories[] = {"*.gif"_L1, "*.jpg"_L1,  "*.jpeg"_L1, "*.png"_L1,
+                                             "*.svg"_L1, "*.webp"_L1, "*.avif"_L1, "*.bmp"_L1,
+                                             "*.ico"_L1, "*.css"_L1,  "*.js"_L1,   "*.vbs"_L1};
+
 /// Each page gets a cleaner that has seen no other.
 template <class Cleaner> auto CleanedBy(const Cleaner &cleaner)
 {
@@ -44,16 +52,12 @@ bool ReportPreparation::prepareReports(const QString &sourceDirectory, const QSt
         return false;
     }
 
-    for (const ReportSet &set : ReportSets) {
-        if (m_options.*set.Chosen)
-            prepareReport(set);
-    }
-    if (!m_options.RemoveActualSearchResults) {
-        prepareMiscFiles(u"url-*.htm"_s, moveFiles);
-        prepareMiscFiles(u"kw-*.htm"_s, moveFiles);
-    }
-    for (const QString &pattern : {u"*.gif"_s, u"*.jpg"_s, u"*.png"_s, u"*.css"_s, u"*.js"_s, u"*.vbs"_s})
-        prepareMiscFiles(pattern, false); // the next run's reports need them again
+    PrepareRankingPages({}, moveFiles);
+    // These stay: the next run's reports need them again.
+    if (!m_options.RemoveArchives)
+        PrepareRankingPages(Archived, false);
+    for (const QLatin1StringView pattern : Accessories)
+        prepareMiscFiles(pattern, false);
     prepareSubmitterMenu();
     prepareSubmitterResults();
     prepareMenuFiles();
@@ -61,10 +65,22 @@ bool ReportPreparation::prepareReports(const QString &sourceDirectory, const QSt
     return m_complete;
 }
 
-void ReportPreparation::prepareReport(const ReportSet &set)
+void ReportPreparation::PrepareRankingPages(const QString &prefix, bool moveFiles)
+{
+    for (const ReportSet &set : ReportSets) {
+        if (m_options.*set.Chosen)
+            prepareReport(set, prefix, moveFiles);
+    }
+    if (!m_options.RemoveActualSearchResults) {
+        prepareMiscFiles(prefix + u"url-*.htm"_s, moveFiles);
+        prepareMiscFiles(prefix + u"kw-*.htm"_s, moveFiles);
+    }
+}
+
+void ReportPreparation::prepareReport(const ReportSet &set, const QString &prefix, bool moveFiles)
 {
     PrepareFiles(
-        FileNames(m_source, set.Files), m_moveFiles,
+        FileNames(m_source, prefix + set.Files), moveFiles,
         CleanedBy(RankingReportCleaner(m_options, set.Kind, RankingReportCleaner::Purpose::WebSite)));
 }
 

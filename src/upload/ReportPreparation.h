@@ -21,7 +21,7 @@ public:
     ReportPreparation(const ReportOptions &options, Host host);
 
     /// Prepares a ranking or submitter results folder into a folder that exists. Moving leaves
-    /// pictures, style sheets and scripts where they are. A file that cannot be prepared is named
+    /// archives, pictures, style sheets and scripts where they are. A file that cannot be prepared is named
     /// in the results log whatever `logResults` says, and in the run log of an unattended run; the
     /// others go on and the answer is False. Being cancelled is no failure.
     [[nodiscard]] bool prepareReports(const QString &sourceDirectory, const QString &destinationDirectory,
@@ -31,7 +31,8 @@ private:
     /// Makes the file of the second path from that of the first.
     using Copier = std::function<void(const QString &, const QString &)>;
 
-    void prepareReport(const ReportSet &set);
+    void PrepareRankingPages(const QString &prefix, bool moveFiles);
+    void prepareReport(const ReportSet &set, const QString &prefix, bool moveFiles);
     void prepareMiscFiles(const QString &pattern, bool moveFiles);
     void prepareSubmitterMenu();
     void prepareSubmitterResults();

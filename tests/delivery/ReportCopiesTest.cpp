@@ -65,6 +65,7 @@ private slots:
     void Lines_data();
     void Lines();
     void ChosenReportsLeadNowhereElse();
+    void ArchivesOfChosenReportsGoAlong();
     void EverythingElseStays();
     void MovingAndStopping();
     void FailuresAreTold();
@@ -89,9 +90,9 @@ void ReportCopiesTest::initTestCase()
     GlobalModule::EngineDefinitionStore.SetValue(u"GoodEngineBulletin"_s, u"Closed on Sundays."_s);
 
     m_mission = TeaMission(m_results, {u"Good"_s, u"Odd"_s});
-    m_mission.StoreData = 1;
+    m_mission.StoreData = m_mission.StoreData2 = 1;
     m_mission.RetryNumber = 0;
-    m_mission.CompanyLogo = m_home.File(u"Jo's logo.png"_s);
+    m_mission.CompanyLogo = m_home.File(u"Jo's logo.svg"_s);
     WriteAll(m_mission.CompanyLogo, "a picture");
     QVERIFY(MissionModule::WRITEMISSIONTOFILE(m_mission, m_home.File(u"tea.mis"_s)));
     for (int i = 0; i < 2; ++i) {
@@ -199,6 +200,22 @@ void ReportCopiesTest::ChosenReportsLeadNowhereElse()
     QCOMPARE(Contents(m_results), before);
 }
 
+void ReportCopiesTest::ArchivesOfChosenReportsGoAlong()
+{
+    QVERIFY(Prepare(AllReports(), m_results));
+    QCOMPARE(DeadLinks(Contents(m_site)).split(u'\n').filter(u"> archive_"_s), QStringList());
+    QCOMPARE(CommonProcs::FileNames(m_site, u"archive_*"_s),
+             CommonProcs::FileNames(m_results, u"archive_*"_s));
+
+    init();
+    QVERIFY(
+        Prepare({.UploadSummary = true, .UploadTrend = true, .RemoveActualSearchResults = true}, m_results));
+    QCOMPARE(DeadLinks(Contents(m_site)), QString());
+    const QStringList archives = CommonProcs::FileNames(m_site, u"archive_*"_s);
+    QCOMPARE(archives.size(), 1);
+    QVERIFY(ReadAll(m_site + u"/menu.htm"_s).contains(archives.first().toUtf8()));
+}
+
 void ReportCopiesTest::EverythingElseStays()
 {
     WriteAll(m_source + u"/SubmitResults.htm"_s, "<!--ARCHIVE LINKS-->a<!--ARCHIVE LINKS END-->");
@@ -214,8 +231,8 @@ void ReportCopiesTest::EverythingElseStays()
 
 void ReportCopiesTest::MovingAndStopping()
 {
-    for (const char *name :
-         {"Detail-a-1.htm", "Trend-1.htm", "Log-1.htm", "kw-1.htm", "menu.htm", "report.css"})
+    for (const char *name : {"Detail-a-1.htm", "Trend-1.htm", "Log-1.htm", "kw-1.htm", "menu.htm",
+                             "report.css", "archive_D20260101-Detail-a-1.htm"})
         WriteAll(m_source + u'/' + QLatin1StringView(name), "x");
     const ReportOptions options{.UploadDetail = true, .UploadTrend = true};
     m_stopAfter = 1;
@@ -224,9 +241,10 @@ void ReportCopiesTest::MovingAndStopping()
 
     m_stopAfter = 99;
     QVERIFY(Prepare(options, m_source, true));
-    QCOMPARE(Contents(m_source).keys().join(u' '), u"Log-1.htm report.css"_s);
+    QCOMPARE(Contents(m_source).keys().join(u' '),
+             u"Log-1.htm archive_D20260101-Detail-a-1.htm report.css"_s);
     QCOMPARE(Contents(m_site).keys().join(u' '),
-             u"Detail-a-1.htm Trend-1.htm kw-1.htm menu.htm report.css"_s);
+             u"Detail-a-1.htm Trend-1.htm archive_D20260101-Detail-a-1.htm kw-1.htm menu.htm report.css"_s);
 
     QVERIFY(QFile::link(m_site, m_source + u"/link"_s));
     const auto site = Contents(m_site);
@@ -261,7 +279,7 @@ void ReportCopiesTest::MailedReportsStandAlone()
         folder = mail.Folder->path();
         QCOMPARE(Contents(folder).keys().join(u' '), u"EngineSummary-7.htm KeywordSummary-7.htm"_s);
         QCOMPARE(mail.Extras, {mission.CompanyLogo});
-        QCOMPARE(DeadLinks(Contents(folder)), u"EngineSummary-7.htm > Jo%27s%20logo.png"_s);
+        QCOMPARE(DeadLinks(Contents(folder)), u"EngineSummary-7.htm > Jo%27s%20logo.svg"_s);
         for (const QByteArray &page : Contents(folder))
             QVERIFY(page.contains(before[u"report.css"_s]) && page.contains("Sundays"));
     }
