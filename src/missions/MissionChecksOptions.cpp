@@ -89,6 +89,7 @@ namespace MissionChecks {
 Verdict CheckNames(Draft &draft)
 {
     MissionDataType &mission = draft.Mission;
+    mission.DomainName = MissionModule::BareAddresses(mission.DomainName);
     if (!mission.CompetitorDomains.contains(u',') && mission.CompetitorDomains.trimmed().contains(u' ')) {
         const QString text = u"Competitor Domains must be seperated by Commas"_s;
         return Refusal{text, GetLocalizedText(9737, u"Required Field"_s), Icon::Error, text,
@@ -96,7 +97,7 @@ Verdict CheckNames(Draft &draft)
     }
     QStringList competitors = CommonProcs::Tokens(mission.CompetitorDomains, u","_s);
     for (QString &competitor : competitors)
-        competitor = MissionModule::NormalizeDomain(competitor);
+        competitor = MissionModule::BareAddresses(competitor);
     competitors.removeAll(QString());
     mission.CompetitorDomains = competitors.join(u", "_s);
     mission.CompanyWebSite = MissionModule::NormalizeDomain(mission.CompanyWebSite);

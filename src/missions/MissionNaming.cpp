@@ -26,6 +26,13 @@ QString WithSafeNewNames(const QString &path)
 
 namespace MissionModule {
 
+QString BareAddresses(const QString &typed)
+{
+    static const QRegularExpression scheme(uR"((?:^|,)[ "]*\Khttps?://)"_s,
+                                           QRegularExpression::CaseInsensitiveOption);
+    return NormalizeDomain(QString(typed).remove(scheme));
+}
+
 QString FirstDomain(const QString &domains)
 {
     return NormalizeDomain(domains.section(u',', 0, 0));
@@ -38,7 +45,7 @@ QString ProposedTitle(const QString &domains)
 
 QString ProposedResultsFolder(const QString &domains, int missionId)
 {
-    const QString name = modRankora::DOMAINTOFILENAME(NormalizeDomain(domains));
+    const QString name = modRankora::DOMAINTOFILENAME(BareAddresses(domains));
     return PathJoin(GlobalModule::ResultsDirectory, name.isEmpty() ? u"Mission %1"_s.arg(missionId) : name);
 }
 

@@ -4,6 +4,8 @@
 
 /// The names of a mission and of its files. "Domains" are the text of its domain box.
 namespace MissionModule {
+/// An address, or several with commas, as engines are asked for them: without "https://" too.
+QString BareAddresses(const QString &typed);
 QString FirstDomain(const QString &domains);
 QString ProposedTitle(const QString &domains);
 QString ProposedResultsFolder(const QString &domains, int missionId);

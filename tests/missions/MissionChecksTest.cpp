@@ -162,6 +162,8 @@ private slots:
                               << "a.example/tea.htm";
         QTest::newRow("second domain") << "http://B.example/shop/"
                                        << "B.example/shop";
+        QTest::newRow("pasted") << "https://a.example/tea.htm"
+                                << "a.example/tea.htm";
         QTest::newRow("nothing") << ""
                                  << "";
         QTest::newRow("domain") << "b.example/"
@@ -174,7 +176,7 @@ private slots:
     {
         QFETCH(QString, typed);
         QFETCH(QString, listed);
-        QCOMPARE(MissionModule::CheckUrlEntry(typed, u"a.example, b.example"_s), listed);
+        QCOMPARE(MissionModule::CheckUrlEntry(typed, u"https://a.example, https://b.example"_s), listed);
         QCOMPARE(Questions::TakeAsked().size(), listed.isEmpty() ? 1 : 0);
     }
 

@@ -81,7 +81,7 @@ Draft MissionForm::ShownDraft() const
 void MissionForm::ShowCorrections(const Draft &draft, const MissionDataType &before)
 {
     const MissionDataType &mission = draft.Mission;
-    if (mission.CompetitorDomains != before.CompetitorDomains)
+    if (mission.DomainName != before.DomainName || mission.CompetitorDomains != before.CompetitorDomains)
         m_domains->Load(mission);
     if (mission.SearchKeywords != before.SearchKeywords)
         m_keywords->Load(mission);

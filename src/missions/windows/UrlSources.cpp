@@ -7,6 +7,7 @@
 #include "core/MainWindowHost.h"
 #include "core/modRankora.h"
 #include "engines/URLModule.h"
+#include "missions/MissionNaming.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/RunTimeError.h"
@@ -56,11 +57,6 @@ bool FetchPage(QString address, const QString &file, const std::function<bool()>
     return false;
 }
 
-QString WithoutScheme(const QString &address)
-{
-    return address.contains(u"://"_s) ? address.section(u"://"_s, 1) : address;
-}
-
 std::optional<SubmitterMission> ReadSubmitterMission(const QString &file)
 {
     try {
@@ -77,7 +73,8 @@ std::optional<SubmitterMission> ReadSubmitterMission(const QString &file)
 
 bool HasSubmittedFor(const SubmitterMission &mission, const QString &file, const QString &domains)
 {
-    const QString domain = mission.Domain.isEmpty() ? u"<unknown>"_s : WithoutScheme(mission.Domain);
+    const QString domain =
+        mission.Domain.isEmpty() ? u"<unknown>"_s : MissionModule::BareAddresses(mission.Domain);
     if (!domains.contains(domain, Qt::CaseInsensitive)) {
         Questions::Tell(
             GetLocalizedText(9673,
@@ -153,7 +150,7 @@ QStringList PagesOfSubmitterMission(QWidget *owner, const QString &domains)
     for (const SubmitterPage &page : mission->Pages) {
         // Other sites' pages are submitted for their links; the mission would never find them.
         if (!page.IsFullUrl && URLModule::HasPageExtension(page.Page))
-            urls.append(WithoutScheme(page.BuildPageUrl(mission->Domain)));
+            urls.append(MissionModule::BareAddresses(page.BuildPageUrl(mission->Domain)));
     }
     if (urls.isEmpty())
         Questions::Tell(9677,
