@@ -63,3 +63,8 @@ bool MailAfterRun::Send(const QString &missionKind, const std::function<void()> 
                           GetLocalizedText(9720, u"Succeeded"_s));
     return true;
 }
+
+QString MailAfterRun::NotSentText()
+{
+    return GetLocalizedText(9690, u"E-mails have not been sent."_s);
+}

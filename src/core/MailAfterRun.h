@@ -12,4 +12,6 @@ enum class Place { ResultsFolder, UploadAndMail };
 /// user of a failure, after showing where to mend it. `missionKind` is "Zevazezu" or "Submitter".
 bool Send(const QString &missionKind, const std::function<void()> &send,
           const std::function<void(Place)> &goTo);
+/// For the run's last row in the run log, which is the one that is seen first.
+QString NotSentText();
 } // namespace MailAfterRun

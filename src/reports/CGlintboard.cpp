@@ -121,12 +121,12 @@ QString CGlintboard::FileName(const QString &ending) const
     return m_profile.Guid + u'_' + ReportGuid + ending;
 }
 
-bool CGlintboard::WriteFile(const QString &ending, const QByteArray &content) const
+bool CGlintboard::WriteFile(const QString &ending, const QByteArray &content)
 {
     const QString path = CommonProcs::PathJoin(m_exportFolder, FileName(ending));
     const QString cause = CommonProcs::ReplaceFile(path, content);
     if (!cause.isEmpty())
-        FailSafe::Note(path + u": "_s + cause);
+        m_problem = path + u": "_s + cause;
     return cause.isEmpty();
 }
 
@@ -134,14 +134,21 @@ bool CGlintboard::ExportAllDB()
 {
     const FailSafe::Procedure procedure(u"CGlintboard"_s, u"ExportAllDB"_s);
     const BusyPointer busy;
+    m_problem = u"The history file has nothing to export."_s; // unless another cause turns up
     // The others tell the number of rows, so they follow the data.
     const bool hasData = WriteDataFileFromMissionHistory();
     const bool hasConfig = WriteConfigFile();
     const bool hasMeta = WriteMetaFile();
     if (!hasData || !hasConfig || !hasMeta)
         return false;
-    return QProcess::startDetached(CommonProcs::PathJoin(m_loaderFolder, LoaderProgram),
-                                   {m_dataStore + u", "_s + FileName(u"_cfg.ini"_s)}, m_loaderFolder);
+    const QString loader = CommonProcs::PathJoin(m_loaderFolder, LoaderProgram);
+    const bool started =
+        QProcess::startDetached(loader, {m_dataStore + u", "_s + FileName(u"_cfg.ini"_s)}, m_loaderFolder);
+    m_problem = started
+        ? QString()
+        : u"They were written to %1, but the program that loads them, %2, could not be started."_s.arg(
+            m_exportFolder, loader);
+    return started;
 }
 
 bool CGlintboard::WriteDataFileFromMissionHistory()
@@ -166,7 +173,7 @@ bool CGlintboard::WriteDataFileFromMissionHistory()
     return WriteFile(DataFileEnding, content) && hasRecords;
 }
 
-bool CGlintboard::WriteConfigFile() const
+bool CGlintboard::WriteConfigFile()
 {
     const QDate day = m_runDate.date();
     const QStringList lines = {
@@ -188,7 +195,7 @@ bool CGlintboard::WriteConfigFile() const
     return WriteFile(u"_cfg.ini"_s, Localisation::TextToBytes(lines.join(u"\r\n"_s) + u"\r\n"_s));
 }
 
-bool CGlintboard::WriteMetaFile() const
+bool CGlintboard::WriteMetaFile()
 {
     const QDate day = m_runDate.date();
     const QString date = u"%1-%2-%3"_s.arg(day.year()).arg(day.month()).arg(day.day());

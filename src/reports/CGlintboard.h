@@ -24,13 +24,15 @@ public:
     /// False when a file could not be written, when there was nothing to export, or when the
     /// loader did not start.
     bool ExportAllDB();
+    /// Which of these it was, for the user.
+    const QString &Problem() const { return m_problem; }
 
 private:
     bool WriteDataFileFromMissionHistory();
-    bool WriteConfigFile() const;
-    bool WriteMetaFile() const;
+    bool WriteConfigFile();
+    bool WriteMetaFile();
     QString FileName(const QString &ending) const;
-    bool WriteFile(const QString &ending, const QByteArray &content) const;
+    bool WriteFile(const QString &ending, const QByteArray &content);
 
     Profile m_profile;
     QDateTime m_runDate;
@@ -38,5 +40,6 @@ private:
     QString m_exportFolder;
     QString m_loaderFolder;
     QString m_historyFile;
+    QString m_problem;
     int m_lineCount = 0;
 };

@@ -80,6 +80,7 @@ void MissionRun::StartMission(bool unattended)
 
     m_running = true;
     m_bCancelReports = false;
+    m_undone.clear();
     m_bContinueLastRun = unattended;
     m_host.EnableStart(false);
     if (GlobalModule::UnattendedRun)

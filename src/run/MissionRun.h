@@ -81,9 +81,9 @@ private:
     void Download1_EndRun(bool success);
     void StoreSearchPagePatterns();
     bool FinishSearches();
-    void SendReports(bool &uploaded, bool &mailed);
+    bool SendReports();
     bool SendEmail();
-    void EndAttended(bool uploaded, bool mailed);
+    void EndAttended(bool delivered);
     void EndUnattended(Outcome outcome, const QString &message = {});
     void LeaveMissionList();
     bool RestartAfterLostConnection();
@@ -93,7 +93,7 @@ private:
     bool CREATEREPORTS();
     bool WriteReports();
     void ExportHistory();
-    void ExportGlintboard() const;
+    void ExportGlintboard();
     void PublishMenu(const QString &menuFile);
     void CREATELOGFILE();
 
@@ -108,6 +108,7 @@ private:
     Pass m_pass = Pass::None;
     QString m_status; ///< the text in the status bar
     QString m_bulletin; ///< the key of the one beside the reports
+    QStringList m_undone; ///< what a completed run owes all the same, for the run log
     double m_dStageStart = 0;
     int m_nPrepSeconds = 0;
     int m_nSearchSeconds = 0;

@@ -50,8 +50,7 @@ void MissionRun::Download1_EndRun(bool success)
 {
     CommonModule::GetScreen().SetMousePointer(Screen::Normal);
     success = success && !m_bCancelReports; // Stop can come right after the last search
-    bool uploaded = false;
-    bool mailed = true;
+    bool delivered = false;
     QString problem;
     try {
         if (success)
@@ -65,8 +64,8 @@ void MissionRun::Download1_EndRun(bool success)
             if (Mission().chkLog == 1)
                 CREATELOGFILE();
             if (success) {
+                delivered = SendReports();
                 Handlers::Guard([this] { ExportGlintboard(); });
-                SendReports(uploaded, mailed);
             }
         }
     } catch (const std::exception &error) {
@@ -81,11 +80,12 @@ void MissionRun::Download1_EndRun(bool success)
     if (!success && RestartAfterLostConnection())
         return;
     if (GlobalModule::UnattendedRun)
-        EndUnattended(success ? Outcome::Completed : Outcome::Failed, problem);
+        EndUnattended(success ? Outcome::Completed : Outcome::Failed,
+                      success ? m_undone.join(u' ') : problem);
     else if (success && m_host.CriticInvokedMission())
         m_host.ReturnToCritic(false);
     else if (success)
-        EndAttended(uploaded, mailed);
+        EndAttended(delivered);
     emit Finished(success);
 }
 
@@ -135,13 +135,19 @@ bool MissionRun::FinishSearches()
     return true;
 }
 
-void MissionRun::SendReports(bool &uploaded, bool &mailed)
+/// False when an upload or a mail that the mission asks for is missing.
+bool MissionRun::SendReports()
 {
     m_host.PrepareConciseEmailReports();
-    if (Mission().chkUploadReports == 1 && !m_bCancelReports)
+    bool uploaded = Mission().chkUploadReports != 1;
+    if (!uploaded && !m_bCancelReports)
         MissionList::KeepingEntry([&] { uploaded = m_host.uploadReports(); });
-    if (Mission().chkEmail == 1 && !m_bCancelReports)
-        mailed = SendEmail();
+    if (!uploaded) // as always with the user's own FTP program
+        m_undone << u"The upload was not confirmed."_s;
+    const bool mailed = Mission().chkEmail != 1 || (!m_bCancelReports && SendEmail());
+    if (!mailed)
+        m_undone << MailAfterRun::NotSentText();
+    return uploaded && mailed;
 }
 
 bool MissionRun::SendEmail()
@@ -152,13 +158,13 @@ bool MissionRun::SendEmail()
         [this](MissionRunHost::Place place) { m_host.GoTo(place); });
 }
 
-void MissionRun::EndAttended(bool uploaded, bool mailed)
+void MissionRun::EndAttended(bool delivered)
 {
     MainWindowHost &window = MainWindowHost::Current();
     if (window.IsMinimized())
         window.SetCaption(GetLocalizedText(9722, u"100%"_s) + u' ' + AppInfo::ProductName());
 
-    if (mailed && (uploaded || Mission().chkUploadReports == 0) && WantsToViewResults()) {
+    if (delivered && WantsToViewResults()) {
         MissionModule::MarkBulletinSeen(m_bulletin);
         m_host.ResultsButton_Click();
     }

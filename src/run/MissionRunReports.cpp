@@ -8,7 +8,7 @@
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/DateFormat.h"
-#include "platform/FailSafe.h"
+#include "platform/Questions.h"
 #include "platform/SettingsFile.h"
 #include "reports/CGlintboard.h"
 #include "reports/CReports.h"
@@ -105,16 +105,18 @@ void MissionRun::ExportHistory()
     } else if (mission.ExportOption == SinceLastExport) {
         from = mission.ExportSince;
     }
-    Reports1::ExportASCII({.Mission = mission,
-                           .Filename = mission.ExportFileName,
-                           .DataFileName = GetHistoryFileName(),
-                           .FromDate = typed(from),
-                           .ToDate = typed(to),
-                           .bSilent = true});
+    const Reports1::ExportResult result = Reports1::ExportASCII({.Mission = mission,
+                                                                 .Filename = mission.ExportFileName,
+                                                                 .DataFileName = GetHistoryFileName(),
+                                                                 .FromDate = typed(from),
+                                                                 .ToDate = typed(to),
+                                                                 .bSilent = true});
+    if (!result.Success)
+        m_undone << u"The export file was not written."_s;
     ReportStepDone(1);
 }
 
-void MissionRun::ExportGlintboard() const
+void MissionRun::ExportGlintboard()
 {
     const MissionDataType &mission = Mission();
     if (mission.chkExportToGlintboard != 1 || mission.txtGBDataStoreLocation.trimmed().isEmpty())
@@ -128,8 +130,10 @@ void MissionRun::ExportGlintboard() const
     glintboard.SetGlintboardDataStorePath(mission.txtGBDataStoreLocation);
     glintboard.SetGlintboardDBManagerPath(AppInfo::ProgramFolder());
     glintboard.SetHistoryFileName(GetHistoryFileName());
-    if (!glintboard.ExportAllDB())
-        FailSafe::Note(u"The rankings of \"%1\" did not reach the Glintboards."_s.arg(mission.MissionName));
+    if (glintboard.ExportAllDB())
+        return;
+    m_undone << u"The rankings did not reach the Glintboards. "_s + glintboard.Problem();
+    Questions::Tell(m_undone.last(), u"Glintboards Export"_s, Questions::Icon::Warning);
 }
 
 /// The full menu becomes "menu.htm"; the numbered one, to which older reports link, leads there.

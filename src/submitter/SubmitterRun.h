@@ -85,7 +85,7 @@ private:
     void Download1_EndRun(bool success);
     Ending FinishSubmissions();
     void WriteResultsPage();
-    void SendReports();
+    bool SendReports();
     void OfferResults();
     void EndRun(const Ending &ending);
     enum class Reached { Refused, Interrupted, Report };

@@ -102,9 +102,12 @@ SubmitterRun::Ending SubmitterRun::FinishSubmissions()
     GlobalModule::SetStatus(GetLocalizedText(12048, u"Submissions complete!"_s));
     if (MainWindowHost &window = MainWindowHost::Current(); window.IsMinimized())
         window.SetCaption(GetLocalizedText(9722, u"100%"_s) + u" - "_s + AppInfo::ProductName());
-    SendReports();
-    return Ending::Completed(m_oSubmitRecords.AllSubmissionsSucceeded() ? QString()
-                                                                        : u"Not all pages were submitted."_s);
+    QStringList undone;
+    if (!m_oSubmitRecords.AllSubmissionsSucceeded())
+        undone << u"Not all pages were submitted."_s;
+    if (!SendReports())
+        undone << MailAfterRun::NotSentText();
+    return Ending::Completed(undone.join(u' '));
 }
 
 void SubmitterRun::WriteResultsPage()
@@ -121,10 +124,11 @@ void SubmitterRun::WriteResultsPage()
     });
 }
 
-/// Neither step's failure is the run's.
-void SubmitterRun::SendReports()
+/// Neither step's failure is the run's. False when the mail failed.
+bool SubmitterRun::SendReports()
 {
     using Place = SubmitterRunHost::Place;
+    bool mailed = true;
     if (Mission().Delivery.SendEmail && !m_stopped) {
         m_host.SETSTATE(true, true);
         m_sendingEmail = true;
@@ -132,7 +136,7 @@ void SubmitterRun::SendReports()
             m_sendingEmail = false;
             m_host.SETSTATE(true, false);
         });
-        MailAfterRun::Send(
+        mailed = MailAfterRun::Send(
             u"Submitter"_s, [this] { m_host.SendEmail(); },
             [this](MailAfterRun::Place place) {
                 m_host.GoTo(place == MailAfterRun::Place::ResultsFolder ? Place::OutputPath
@@ -141,6 +145,7 @@ void SubmitterRun::SendReports()
     }
     if (Mission().Delivery.UploadReports && !m_stopped)
         MissionList::KeepingEntry([this] { Handlers::Guard([this] { m_host.uploadReports(); }); });
+    return mailed;
 }
 
 void SubmitterRun::EndRun(const Ending &ending)

@@ -127,6 +127,7 @@ class WindowsTest : public QObject {
     MissionDataType Mission(const DeliveryOptions &options) const;
     QString SaveUploadMission(const FtpServer &server,
                               const std::function<void(UploadMission &)> &change = {}) const;
+    SubmitterMission Submission(const SubmissionSites &sites) const;
     void Open(const MissionDataType &mission);
     void Run();
 
@@ -207,6 +208,23 @@ MissionDataType WindowsTest::Mission(const DeliveryOptions &options) const
     MissionDataType mission = TeaMission(m_results, {u"Test Engine"_s});
     options.PutInto(mission);
     mission.chkEmailConcise = mission.chkEmailVisibility = options.SendEmail;
+    return mission;
+}
+
+SubmitterMission WindowsTest::Submission(const SubmissionSites &sites) const
+{
+    sites.AddDefinitions(GlobalModule::SubmitterEngineStore);
+    SubmitterMission mission;
+    mission.MissionID = 1;
+    mission.Domain = sites.Domain();
+    mission.Name = u"Anna"_s;
+    mission.Email = u"anna@shop.example"_s;
+    mission.SlowSubmit = false;
+    mission.OutputPath = m_results;
+    mission.UserOutputPath = true;
+    mission.Pages = {{.Page = u"tea.htm"_s, .Engine = SubmissionSites::Open, .Selected = true},
+                     {.Page = u"cake.htm"_s, .Engine = SubmissionSites::Open}};
+    mission.Delivery.Email = Mailing().Email;
     return mission;
 }
 
@@ -604,42 +622,49 @@ void WindowsTest::UnattendedRun()
         files << m_home.File(u"%1.mis"_s.arg(files.size()));
         QVERIFY(MissionModule::WRITEMISSIONTOFILE(Mission(options), files.last()));
     }
+    const SubmissionSites sites;
+    SubmitterMission submission = Submission(sites);
+    for (const DeliveryOptions &options : {refused, Mailing()}) {
+        submission.Delivery = options;
+        submission.Pages.first().Page = u"tea%1.htm"_s.arg(files.size()); // none is taken twice a day
+        files << m_home.File(u"%1.smis"_s.arg(files.size()));
+        QVERIFY(SubmitterMissionFile(files.last()).WRITEMISSION(submission));
+    }
 
     QFile::remove(RunLog::PagePath());
     GlobalModule::SetCommandLine({u"START(%1)"_s.arg(files.join(u','))});
     GlobalModule::SETCOMMANDLINEGLOBALS();
     QVERIFY(GlobalModule::UnattendedRun);
-    MissionList::Run([](const QString &file) { (new MissionForm)->OpenMission(file); });
+    MissionList::Run([this](const QString &file) {
+        if (file.endsWith(".smis"_L1))
+            m_window = new frmSubmitter;
+        else
+            m_window = new MissionForm;
+        m_window->OpenMission(file);
+    });
 
     QVERIFY(!site.Content(u"Trend-7.htm"_s).isEmpty());
     QVERIFY(ZippedFiles(m_mail->Message()).value(u"EngineSummary-7.htm"_s).contains("green tea"));
+    QVERIFY(ZippedFiles(m_mail->Message()).value(u"SR01.htm"_s).contains("tea4.htm"));
     QVERIFY(m_mail->Message(0).isEmpty());
     QStringList rows;
-    const QRegularExpression row(u"(\\d)\\.mis.*?;(Failed|Succeeded|Completed)<"_s,
+    const QRegularExpression row(u"(\\d)\\.s?mis.*?(not been sent.*?)?;(Failed|Succeeded|Completed)<"_s,
                                  QRegularExpression::DotMatchesEverythingOption);
     for (const QRegularExpressionMatch &found :
          row.globalMatch(QString::fromUtf8(ReadAll(RunLog::PagePath()))))
-        rows.prepend(found.captured(1) + u' ' + found.captured(2));
-    QCOMPARE(rows.join(u", "_s), u"0 Failed, 1 Failed, 1 Completed, 2 Succeeded, 2 Succeeded, 2 Completed"_s);
+        rows.prepend(found.captured(1) + u' ' + found.captured(3)
+                     + (found.hasCaptured(2) ? u" without mail"_s : QString()));
+    QCOMPARE(rows.join(u", "_s),
+             u"0 Failed, 1 Failed, 1 Completed without mail, 2 Succeeded, 2 Succeeded, 2 Completed, "
+             "3 Failed, 3 Completed without mail, 4 Succeeded, 4 Completed"_s);
 }
 
 void WindowsTest::SubmitterMailsAndArchives()
 {
     const SubmissionSites sites;
-    sites.AddDefinitions(GlobalModule::SubmitterEngineStore);
     const FtpServer site;
     StartMailServer();
-    SubmitterMission mission;
-    mission.MissionID = 1;
-    mission.Domain = sites.Domain();
-    mission.Name = u"Anna"_s;
-    mission.Email = u"anna@shop.example"_s;
-    mission.SlowSubmit = false;
-    mission.OutputPath = m_results;
-    mission.UserOutputPath = true;
-    mission.Pages = {{.Page = u"tea.htm"_s, .Engine = SubmissionSites::Open, .Selected = true},
-                     {.Page = u"cake.htm"_s, .Engine = SubmissionSites::Open}};
-    mission.Delivery.Email = Mailing().Email;
+    SubmitterMission mission = Submission(sites);
     mission.Delivery.UploadMission = SaveUploadMission(site, [this](UploadMission &upload) {
         upload.PrepareReportFiles = false;
         upload.PrepareSubmitFiles = upload.RemoveSubmitArchives = upload.RemoveActualSubmitResults = true;

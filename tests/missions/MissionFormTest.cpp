@@ -448,8 +448,8 @@ void MissionFormTest::Refusals()
 void MissionFormTest::StartTidiesTheMission()
 {
     const QString file = Save(u"Untidy"_s, [&](MissionDataType &mission) {
-        mission.DomainName = u"http://%1/"_s.arg(SampleEngine::Domain());
-        mission.CompetitorDomains = u"http://a.example/,b.example"_s;
+        mission.DomainName = u"https://%1/"_s.arg(SampleEngine::Domain());
+        mission.CompetitorDomains = u"http://a.example/,HTTPS://b.example"_s;
         mission.SearchKeywords = u"cake\r\n\r\n Cake \r\ncake"_s;
         mission.CompanyWebSite = u"http://acme.example"_s;
         mission.OutputPath = Result(u"new.folder/"_s);
@@ -601,7 +601,11 @@ void MissionFormTest::Exports()
     Click(u"optExport3"_s);
     QCOMPARE(AskedTitles(), {u"Export Date Range"_s});
 
-    QVERIFY(Run());
+    m_form->mnuMissionStart->trigger();
+    QVERIFY(WaitUntilIdle());
+    const QList<Questions::Box> told = Questions::TakeAsked();
+    QCOMPARE(told.size(), 2);
+    QVERIFY2(told.first().Text.contains(u"could not be started"_s), "The Glintboards are not installed");
     QVERIFY(ReadAll(Result(u"run.txt"_s)).contains("cake"));
     QCOMPARE(QDir(Result(u"boards/temp/RDE_RESULTS"_s)).entryList(QDir::Files).size(), 3);
 
@@ -721,8 +725,11 @@ void MissionFormTest::MissionListWithAFolderInUse()
     QVERIFY(otherWindow.GetMissionLock(Save(u"open"_s)));
     const QStringList missions{
         Save(u"a"_s, [&](MissionDataType &mission) { mission.OutputPath = busyFolder; }),
-        m_home.File(u"open.mis"_s), m_home.File(u"missing.mis"_s),
-        Save(u"b"_s, [](MissionDataType &mission) { mission.SearchKeywords = u"cake"_s; })};
+        m_home.File(u"open.mis"_s), m_home.File(u"missing.mis"_s), Save(u"b"_s, [](MissionDataType &mission) {
+            mission.SearchKeywords = u"cake"_s;
+            mission.ExportData = 1;
+            mission.ExportFileName = u"no;name.txt"_s;
+        })};
 
     GlobalModule::UnattendedMissions = missions;
     GlobalModule::UnattendedRun = true;
@@ -732,7 +739,8 @@ void MissionFormTest::MissionListWithAFolderInUse()
                                  .split(u"</tr>"_s, Qt::SkipEmptyParts, Qt::CaseInsensitive);
     QCOMPARE(rows.filter(u"Failed"_s).size(), 3);
     QCOMPARE(rows.filter(u"a.mis"_s).filter(u"in use by another mission"_s).size(), 1);
-    QCOMPARE(rows.filter(u"b.mis"_s).filter(u"Completed"_s).size(), 1);
+    QCOMPARE(rows.filter(u"b.mis"_s).filter(u"Completed"_s).filter(u"export file was not written"_s).size(),
+             1);
 }
 
 void MissionFormTest::DeleteMission()
