@@ -7,9 +7,9 @@
 #include "platform/FileLock.h"
 #include "platform/Questions.h"
 #include "platform/RunTimeError.h"
+#include "platform/SaveFile.h"
 
 #include <QFileInfo>
-#include <QSaveFile>
 
 #include <climits>
 
@@ -34,7 +34,7 @@ void Copy(const QString &source, const QString &target)
     QFile from(source);
     if (!from.open(QIODevice::ReadOnly))
         throw RunTimeError(ErrorNumber::PermissionDenied, u"modRankora.FileCopy"_s, from.errorString());
-    QSaveFile to(target);
+    SaveFile to(target);
     bool good = to.open(QIODevice::WriteOnly);
     while (good && !from.atEnd()) {
         const QByteArray piece = from.read(1 << 20);

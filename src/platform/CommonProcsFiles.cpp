@@ -1,13 +1,13 @@
 #include "platform/CommonProcs.h"
 
 #include "platform/CommonModule.h"
+#include "platform/SaveFile.h"
 #include "platform/TextFunctions.h"
 
 #include <QCoreApplication>
 #include <QDir>
 #include <QFileInfo>
 #include <QRandomGenerator>
-#include <QSaveFile>
 
 #include <dirent.h>
 #include <fcntl.h>
@@ -227,7 +227,7 @@ bool CreateFolderPath(const QString &path, bool namesFile)
 
 QString ReplaceFile(const QString &path, const QByteArray &bytes)
 {
-    QSaveFile file(NormalizePath(path));
+    SaveFile file(NormalizePath(path));
     const bool replaced =
         file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.commit();
     return replaced ? QString() : file.errorString();

@@ -4,10 +4,10 @@
 #include "platform/CommonProcs.h"
 #include "platform/FileLock.h"
 #include "platform/RunTimeError.h"
+#include "platform/SaveFile.h"
 
 #include <QFile>
 #include <QRandomGenerator>
-#include <QSaveFile>
 
 using namespace Qt::StringLiterals;
 
@@ -31,7 +31,7 @@ void MakeKeys(const QString &path)
 {
     const QString text =
         u"[%1]\n%2=%3\n%4=%5\n"_s.arg(Section, PasswordKey, RandomPhrase(), DataKey, RandomPhrase());
-    QSaveFile file(path);
+    SaveFile file(path);
     if (!file.open(QIODevice::WriteOnly) || !file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)
         || file.write(text.toUtf8()) < 0 || !file.commit())
         throw RunTimeError(ErrorNumber::DeviceError, u"SystemSettings"_s,

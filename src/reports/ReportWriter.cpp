@@ -41,7 +41,7 @@ void ReportWriter::WriteReport()
     // The new report takes the old one's place only when it is complete.
     const QString path = CommonProcs::NormalizePath(FileName);
     CommonProcs::CreateFolderPath(path, true);
-    m_file = std::make_unique<QSaveFile>(path);
+    m_file = std::make_unique<SaveFile>(path);
     const auto close = qScopeGuard([this] { m_file.reset(); });
     if (m_file->open(QIODevice::WriteOnly)) {
         CommonProcs::ProcessMessages(); // the user may want no further report

@@ -1,12 +1,11 @@
 #pragma once
 
 #include "core/Containers.h"
+#include "platform/SaveFile.h"
 #include "reports/CReportsCommonInfo.h"
 #include "reports/CReportsTemplateDOM.h"
 #include "reports/ReportContext.h"
 #include "results/EventPause.h"
-
-#include <QSaveFile>
 
 #include <optional>
 
@@ -81,7 +80,7 @@ private:
     int m_templateKind;
     QString m_reportName;
     CStack<ReportContext *> m_rows;
-    std::unique_ptr<QSaveFile> m_file;
+    std::unique_ptr<SaveFile> m_file;
     QString m_pending; ///< not in the file yet
     EventPause m_pause;
     bool m_cancelled = false;

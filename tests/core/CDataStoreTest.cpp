@@ -1,6 +1,7 @@
 #include "core/CDataStore.h"
 #include "platform/FileLock.h"
 #include "platform/Questions.h"
+#include "support/FullDisk.h"
 #include "support/WholeFiles.h"
 
 #include <QProcess>
@@ -8,9 +9,6 @@
 #include <QTemporaryDir>
 #include <QTest>
 #include <QThread>
-
-#include <csignal>
-#include <sys/resource.h>
 
 using namespace Qt::StringLiterals;
 
@@ -261,19 +259,9 @@ void CDataStoreTest::FullDisk()
     const QByteArray before = ReadAll(File());
     store.SetRecordValue(u"x"_s, QString(100000, u'x'));
 
-    rlimit limit = {};
-    getrlimit(RLIMIT_FSIZE, &limit);
-    const rlimit small = {10000, limit.rlim_max};
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &small);
-    const bool quiet = store.Save(false, true);
+    QVERIFY(!OnFullDisk(10'000, [&] { return store.Save(false, true); }));
     Questions::AnswerBeforehand({2}); // Abort
-    const bool told = store.Save();
-    setrlimit(RLIMIT_FSIZE, &limit);
-    std::signal(SIGXFSZ, handler);
-
-    QVERIFY(!quiet);
-    QVERIFY(!told);
+    QVERIFY(!OnFullDisk(10'000, [&] { return store.Save(); }));
     QCOMPARE(Questions::TakeAsked().size(), 1);
     QCOMPARE(ReadAll(File()), before);
     QVERIFY(store.Save());

@@ -14,6 +14,7 @@
 #include "run/MissionList.h"
 #include "submitter/SubmitterMissionFile.h"
 #include "support/Controls.h"
+#include "support/FullDisk.h"
 #include "support/SampleEngine.h"
 #include "support/TestHome.h"
 #include "support/WebServer.h"
@@ -367,9 +368,15 @@ void MissionFormTest::FailedSavesKeepTheMission()
     QVERIFY(!MissionLock().GetMissionLock(file));
     QVERIFY2(!m_form->Unload(), "A question that is closed without an answer discards nothing");
 
+    const QByteArray former = ReadAll(file);
+    OnFullDisk(100, [this] { m_form->mnuFileSave->trigger(); });
+    QVERIFY(AskedTitles().endsWith(u"Save Error"_s) && m_form->DataChanged());
+    QCOMPARE(ReadAll(file), former);
+
     m_form->mnuFileSave->trigger();
     QVERIFY(!m_form->DataChanged());
     QVERIFY(ReadAll(file).contains("Changed"));
+    QCOMPARE(ReadAll(m_home.File(u"Mine.BAK"_s)), former);
     QCOMPARE(ReadAll(taken), takenBytes);
 
     CmDialog::AnswerBeforehand({{m_home.File(u"Moved.mis"_s)}});

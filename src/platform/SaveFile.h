@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QSaveFile>
+
+/// Replaces a file only when all of the new one is written. On a full disk QSaveFile itself
+/// overlooks a short write and the failure of its last one, and commits the cut file.
+class SaveFile : public QSaveFile {
+public:
+    using QSaveFile::QSaveFile;
+
+    bool commit() { return isOpen() && flush() && QSaveFile::commit(); }
+
+private:
+    qint64 writeData(const char *data, qint64 size) override
+    {
+        // Asked for the rest, the system says what is wrong.
+        for (qint64 done = 0; done < size;) {
+            const qint64 written = QSaveFile::writeData(data + done, size - done);
+            if (written <= 0)
+                return -1;
+            done += written;
+        }
+        return size;
+    }
+};
