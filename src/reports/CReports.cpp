@@ -23,18 +23,6 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-/// Does one step of the run; False, after a line in the error log, when it fails.
-template <class Work> bool Step(const QString &name, Work work)
-{
-    const FailSafe::Procedure procedure(u"CReports"_s, name);
-    try {
-        return work();
-    } catch (const std::exception &error) {
-        FailSafe::ReportError(error);
-        return false;
-    }
-}
-
 void RemoveAt(QStringList &list, qsizetype index)
 {
     if (index < list.size())
@@ -46,6 +34,19 @@ CReports::CReports(ReportMission &mission)
     : m_mission(mission)
     , m_run(mission)
 {
+}
+
+/// Does one step of the run; False when it fails.
+template <class Work> bool CReports::Step(const QString &name, Work work)
+{
+    const FailSafe::Procedure procedure(u"CReports"_s, name);
+    try {
+        return work();
+    } catch (const std::exception &error) {
+        FailSafe::ReportError(error);
+        m_problems << u"The reports were not finished. "_s + QString::fromUtf8(error.what());
+        return false;
+    }
 }
 
 void CReports::Cancel()
@@ -96,7 +97,8 @@ void CReports::WriteReport(ReportWriter &writer, const QString &fileName)
     writer.CommonInfo = m_commonInfo;
     m_writer = &writer;
     const auto done = qScopeGuard([this] { m_writer = nullptr; });
-    writer.Create();
+    if (!writer.Create() && !m_run.IsCancelled())
+        m_problems << u"The report \"%1\" could not be written."_s.arg(fileName);
 }
 
 template <class Report> bool CReports::WriteRunReport(const QString &kind)

@@ -7,7 +7,7 @@ class ReportWriter;
 
 /// Turns one finished ranking run into its reports. The steps are called in the order in
 /// which they stand here. One that answers False ends the run; a report that cannot be
-/// written does not: it is named in the status bar and the error log, and the old one stays.
+/// written does not: it is named in Problems, and the old one stays.
 class CReports {
 public:
     explicit CReports(ReportMission &mission);
@@ -16,6 +16,8 @@ public:
     bool IsSearchSuccessful(const QString &sIDString) const { return m_run.IsSearchSuccessful(sIDString); }
     /// Stops the step that is running; it answers False then, and so do the later ones.
     void Cancel();
+    /// What went wrong so far, for the user.
+    const QStringList &Problems() const { return m_problems; }
 
     bool Init();
     bool CreateSummaryDetailReports();
@@ -31,6 +33,7 @@ public:
     bool CreateMenuFile();
 
 private:
+    template <class Work> bool Step(const QString &name, Work work);
     void PruneEngines();
     void RemoveStaleDetailReports() const;
     void WriteReport(ReportWriter &writer, const QString &fileName);
@@ -40,5 +43,6 @@ private:
     ReportMission &m_mission;
     ResultsRun m_run;
     std::shared_ptr<CReportsCommonInfo> m_commonInfo;
+    QStringList m_problems;
     ReportWriter *m_writer = nullptr; ///< while it writes
 };

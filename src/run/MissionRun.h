@@ -108,7 +108,7 @@ private:
     Pass m_pass = Pass::None;
     QString m_status; ///< the text in the status bar
     QString m_bulletin; ///< the key of the one beside the reports
-    QStringList m_undone; ///< what a completed run owes all the same, for the run log
+    QStringList m_undone; ///< what has gone wrong, for the run log; a completed run can have some too
     double m_dStageStart = 0;
     int m_nPrepSeconds = 0;
     int m_nSearchSeconds = 0;

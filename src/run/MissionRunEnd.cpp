@@ -51,7 +51,6 @@ void MissionRun::Download1_EndRun(bool success)
     CommonModule::GetScreen().SetMousePointer(Screen::Normal);
     success = success && !m_bCancelReports; // Stop can come right after the last search
     bool delivered = false;
-    QString problem;
     try {
         if (success)
             StoreSearchPagePatterns();
@@ -70,7 +69,7 @@ void MissionRun::Download1_EndRun(bool success)
         }
     } catch (const std::exception &error) {
         Handlers::ReportEscaped(error);
-        problem = QString::fromUtf8(error.what());
+        m_undone << QString::fromUtf8(error.what());
         success = false;
     }
     m_oMissionState.reset(); // leaves the file to go on from, unless all is done
@@ -80,8 +79,7 @@ void MissionRun::Download1_EndRun(bool success)
     if (!success && RestartAfterLostConnection())
         return;
     if (GlobalModule::UnattendedRun)
-        EndUnattended(success ? Outcome::Completed : Outcome::Failed,
-                      success ? m_undone.join(u' ') : problem);
+        EndUnattended(success ? Outcome::Completed : Outcome::Failed, m_undone.join(u' '));
     else if (success && m_host.CriticInvokedMission())
         m_host.ReturnToCritic(false);
     else if (success)

@@ -35,7 +35,12 @@ bool MissionRun::CREATEREPORTS()
 
     m_oReports = std::make_unique<CReports>(*this);
     const auto finished = qScopeGuard([this] { m_oReports.reset(); });
-    if (!WriteReports())
+    const bool written = WriteReports();
+    if (const QStringList &problems = m_oReports->Problems(); !problems.isEmpty()) {
+        m_undone += problems;
+        Questions::Tell(problems.join(u'\n'), AppInfo::ProductName(), Questions::Icon::Warning);
+    }
+    if (!written)
         return false;
 
     const QString folder = Mission().OutputPath;

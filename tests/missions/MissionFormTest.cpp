@@ -126,6 +126,7 @@ private slots:
     void PauseStopAndGoOn();
     void EscapeSkipsTheEngine();
     void OwnThemeAndLogo();
+    void ReportsThatCannotBeWritten();
     void Exports();
     void UniqueTextFromThePage();
     void UrlsFromSubmitter();
@@ -593,6 +594,26 @@ void MissionFormTest::OwnThemeAndLogo()
     QVERIFY(Run());
     const QByteArray standard = ReadAll(Result(u"EngineSummary-1.htm"_s));
     QVERIFY(standard.contains("cake") && !standard.contains("Made by Acme."));
+}
+
+void MissionFormTest::ReportsThatCannotBeWritten()
+{
+    QVERIFY(Open(Save(u"Blocked"_s, [](MissionDataType &mission) { mission.SearchKeywords = u"cake"_s; })));
+    const auto toldWithFolderAt = [this](const QString &file) {
+        QFile::remove(Result(file));
+        QDir().mkpath(Result(file));
+        m_form->mnuMissionStart->trigger();
+        WaitUntilIdle();
+        QString told;
+        for (const Questions::Box &box : Questions::TakeAsked())
+            told += box.Text;
+        return told;
+    };
+    const QString oneMissing = toldWithFolderAt(u"Trend-1.htm"_s);
+    QVERIFY(oneMissing.contains(u"\"Trend-1.htm\" could not be written"_s) && IsEnabled(u"ResultsButton"_s));
+    const QString unfinished = toldWithFolderAt(u"report.css"_s);
+    QVERIFY2(unfinished.contains(u"not finished"_s) && !IsEnabled(u"ResultsButton"_s),
+             qPrintable(unfinished));
 }
 
 void MissionFormTest::Exports()
