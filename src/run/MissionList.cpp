@@ -40,7 +40,7 @@ bool IsPassedOver(const QString &mission)
 
 void LogFailure(const QString &mission, const QString &why)
 {
-    GlobalModule::UpdateLog(mission, why, CommonModule::GetLocalizedText(10802, u"Failed"_s));
+    GlobalModule::UpdateLog(mission, why.toHtmlEscaped(), CommonModule::GetLocalizedText(10802, u"Failed"_s));
 }
 } // namespace
 
