@@ -11,13 +11,13 @@
 #include "submitter/NewPages.h"
 #include "submitter/SubmitterHistory.h"
 #include "submitter/SubmitterTexts.h"
+#include "submitter/windows/PagesToSubmitter.h"
 #include "submitter/windows/frmSelMultiPages.h"
 #include "submitter/windows/frmSubmissionAssistant.h"
 #include "submitter/windows/frmSubmitterImport.h"
 #include "support/TestHome.h"
 #include "support/WholeFiles.h"
 #include "upload/UploadMission.h"
-#include "upload/windows/PagesToSubmitter.h"
 #include "upload/windows/frmUploadManager.h"
 
 #include <QFileDialog>
@@ -50,6 +50,10 @@ struct Frame : MainFormHost {
         return true;
     }
     QWidget *OpenFile(const QString &path, bool, bool) override { return Opened.emplace(path).Form; }
+    void AddPagesToSubmitter(const QString &domain, const QStringList &queue, QWidget *owner) override
+    {
+        ::AddPagesToSubmitter(domain, queue, owner);
+    }
     std::optional<MissionWindow> Opened;
     QString Shown;
     QString ToOpen;
@@ -639,16 +643,26 @@ void SubmitterWindowTest::PagesFromTheUploadManager()
     WriteAll(File(u"site/pots.htm"_s), "pots");
     UploadMission upload = UploadMission::New();
     upload.DomainName = m_sites->Domain();
-    upload.PageQueue = {File(u"site/pots.htm"_s)};
+    upload.PageQueue = {File(u"site/pots.htm"_s), File(u"site/logo.gif"_s)};
     upload.Write(File(u"site.umis"_s));
     frmUploadManager manager;
     QVERIFY(manager.OpenMission(File(u"site.umis"_s)));
 
     const auto close = qScopeGuard([this] { m_frame.Opened.reset(); });
-    CmDialog::AnswerBeforehand({{File()}});
-    WillAnswer({2}); // "Add URLs to Existing Mission"
-    TabControl::Reveal(Find(manager, u"cmdAddSubmitter"_s));
-    Press(manager, u"cmdAddSubmitter"_s);
+    enum { Replace = 1, Append = 2 };
+    const auto handOver = [&](const QString &file, int choice) {
+        CmDialog::AnswerBeforehand({{file}});
+        WillAnswer({choice});
+        TabControl::Reveal(Find(manager, u"cmdAddSubmitter"_s));
+        Press(manager, u"cmdAddSubmitter"_s);
+    };
+    handOver(File(u"new.txt"_s), Replace);
+    QCOMPARE(m_frame.Opened.value().Form->FileName(), File(u"new.smis"_s));
+    QCOMPARE(m_frame.Opened->Rows(), List("x pots.htm Members|x pots.htm Open"));
+    handOver(File(u"new.smis"_s), Replace);
+    QVERIFY(Told().last().startsWith(u"Unable to overwrite"_s));
+
+    handOver(File(), Append);
     QVERIFY(m_frame.Opened && m_frame.Opened->List->isVisible());
     QCOMPARE(m_frame.Opened->Rows(), List("x pots.htm Members|x pots.htm Open|x tea.htm Open"));
     QVERIFY(!m_frame.Opened->Form->Unload()); // the question was dismissed
@@ -660,7 +674,7 @@ void SubmitterWindowTest::HandedOverPagesWaitForTheRun()
     MakeMission(File(), "tea.htm");
     const MissionWindow window(File());
     Start(window);
-    QVERIFY(QMetaObject::invokeMethod(window.Form, "AppendMission", Q_ARG(QStringList, List("a.htm"))));
+    window.Form->AppendMission(List("a.htm"));
     QCOMPARE(window.List->Count(), 1); // the run counts on its rows' places
     QVERIFY(window.WaitForEndOfRun());
     QCOMPARE(window.Rows(), List("x a.htm Members|x a.htm Open|- tea.htm Open"));
@@ -679,9 +693,7 @@ void SubmitterWindowTest::WithoutSites()
     Press(*Find(*window.Form, u"picURLsAutomatedTab"_s), u"cmdGuided"_s);
     QVERIFY(Find(*window.Form, u"cboGuidedURL"_s)->isVisible());
 
-    UploadMission upload = UploadMission::New();
-    upload.PageQueue = {File(u"pots.htm"_s)};
-    AddPagesToSubmitter(upload, window.Form);
+    AddPagesToSubmitter(m_sites->Domain(), {File(u"pots.htm"_s)}, window.Form);
     QCOMPARE(Told(), {SubmitterTexts::NoSites()});
 }
 

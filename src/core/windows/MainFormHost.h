@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 class QWidget;
 
@@ -26,6 +26,11 @@ public:
     virtual QWidget *OpenFile(const QString & /*path*/, bool /*runMission*/, bool /*viewResults*/)
     {
         return nullptr;
+    }
+    /// Hands the web pages of an upload queue to a submitter mission that the user chooses.
+    virtual void AddPagesToSubmitter(const QString & /*domain*/, const QStringList & /*queue*/,
+                                     QWidget * /*owner*/)
+    {
     }
 
     /// The chosen file, empty when the user cancels. The filter is made of pairs of a

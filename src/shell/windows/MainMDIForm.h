@@ -60,6 +60,7 @@ private:
     void UpdateCommands() override;
     bool OpenURL(const QString &address, bool openNew) override;
     bool OpenMissionResultsFile(const QString &path, QWidget *form) override;
+    void AddPagesToSubmitter(const QString &domain, const QStringList &queue, QWidget *owner) override;
     void InitToolbar(bool visible) override;
     void ShowListMenuBar(bool visible) override;
 

@@ -14,6 +14,7 @@
 #include "shell/windows/MissionKinds.h"
 #include "shell/windows/frmExpressMission.h"
 #include "shell/windows/frmNewMission.h"
+#include "submitter/windows/PagesToSubmitter.h"
 
 #include <QAction>
 #include <QFileInfo>
@@ -99,6 +100,11 @@ QWidget *MainMDIForm::OpenFile(const QString &path, bool runMission, bool viewRe
     if (form && viewResults)
         Press(form->mnuMissionViewResults);
     return form;
+}
+
+void MainMDIForm::AddPagesToSubmitter(const QString &domain, const QStringList &queue, QWidget *owner)
+{
+    ::AddPagesToSubmitter(domain, queue, owner);
 }
 
 MissionToolWindow *MainMDIForm::WindowOf(const QString &path) const

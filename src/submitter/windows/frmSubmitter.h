@@ -32,7 +32,7 @@ public:
     bool OpenMission(const QString &path) override;
     /// Adds pages below the mission's domain, ticked, for every submission site. During a run
     /// they wait for its end.
-    Q_INVOKABLE void AppendMission(const QStringList &pages);
+    void AppendMission(const QStringList &pages);
 
     void mnuFileSave_Click() override;
     void mnuFileSaveAs_Click() override;
