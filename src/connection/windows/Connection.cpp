@@ -32,15 +32,13 @@ bool IsHostAvailable()
 
 void TellNoConnection()
 {
-    Questions::Ask(
-        {.Text = GetLocalizedText(
-             10408,
-             u"ERROR: A dedicated TCP/IP connection was not found. In addition, there was also no "
-             "entries in your Internet Phone Book for a modem dial-up.  You'll need to establish a "
-             "TCP/IP connection to the Internet before continuing."_s),
-         .Title = GetLocalizedText(10407, u"Connect Error"_s),
-         .Picture = Questions::Icon::Warning,
-         .HelpTopic = RASEntryForm::ProblemsHelpTopic});
+    Questions::Ask({.Text = GetLocalizedText(
+                        10408,
+                        u"ERROR: A dedicated TCP/IP connection was not found.  You'll need to establish a "
+                        "TCP/IP connection to the Internet before continuing."_s),
+                    .Title = GetLocalizedText(10407, u"Connect Error"_s),
+                    .Picture = Questions::Icon::Warning,
+                    .HelpTopic = RASEntryForm::ProblemsHelpTopic});
 }
 } // namespace
 
