@@ -265,7 +265,8 @@ void FtpXObject::Session::SetConnection()
     curl_easy_setopt(m_handle, CURLOPT_SERVER_RESPONSE_TIMEOUT, long(m_settings.Timeout));
     curl_easy_setopt(m_handle, CURLOPT_USERNAME, m_settings.LogonName.toUtf8().constData());
     curl_easy_setopt(m_handle, CURLOPT_PASSWORD, m_settings.LogonPassword.toUtf8().constData());
-    if (m_settings.ActiveMode)
+    // Through a proxy the server could not call back.
+    if (m_settings.ActiveMode && m_settings.Proxy.Kind == Proxy::NoProxy)
         curl_easy_setopt(m_handle, CURLOPT_FTPPORT, "-");
     CurlFunctions::SetProxy(m_handle, m_settings.Proxy);
     curl_easy_setopt(m_handle, CURLOPT_HTTPPROXYTUNNEL, long(m_settings.Proxy.Kind == Proxy::StandardProxy));

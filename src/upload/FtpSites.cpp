@@ -35,6 +35,9 @@ enum Field {
     FieldCount
 };
 
+/// Stands for a comma inside a field; nobody can type it.
+constexpr QChar InnerComma = u'\x1f';
+
 QString SiteKey(const QString &title)
 {
     return u"FTPProperties"_s + title;
@@ -99,9 +102,11 @@ Site Load(UploadMission &mission, FtpProxy &proxy)
     const QString record = UserStore.GetText(SiteKey(mission.FTPTitle));
     if (record.isEmpty())
         return Site::Unknown;
-    const QStringList fields = record.split(u',');
+    QStringList fields = record.split(u',');
     if (fields.size() != FieldCount)
         return Site::Unreadable;
+    for (QString &field : fields)
+        field.replace(InnerComma, u',');
 
     mission.FTPHost = fields[Host];
     mission.FTPPort = fields[Port];
@@ -132,6 +137,8 @@ void Save(const UploadMission &mission, const FtpProxy &proxy)
     fields[ProxyPort] = proxy.Port;
     fields[ProxyUserName] = proxy.UserName;
     fields[ProxyPassword] = EncryptPassword(proxy.Password);
+    for (QString &field : fields)
+        field.replace(u',', InnerComma);
     UserStore.SetValue(SiteKey(mission.FTPTitle), fields.join(u','));
 
     QStringList titles = Titles();
