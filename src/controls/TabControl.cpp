@@ -17,6 +17,17 @@ void TabControl::AddPane(QWidget *page, const QString &caption)
     addTab(page, caption);
 }
 
+TabControl *TabControl::AddSubTabs(const QString &name, const QString &caption)
+{
+    auto *subTabs = new TabControl;
+    subTabs->setObjectName(name);
+    subTabs->setDocumentMode(true);
+    subTabs->setUsesScrollButtons(false);
+    connect(subTabs, &TabControl::TabChanged, this, &TabControl::SubTabChanged);
+    AddPane(subTabs, caption);
+    return subTabs;
+}
+
 bool TabControl::TabAvailable(int tab) const
 {
     return tab >= 1 && tab <= TabCount() && !m_hidden.contains(tab);
@@ -38,13 +49,34 @@ void TabControl::UpdateReach()
         tabBar()->setTabEnabled(tab - 1, TabAvailable(tab) || tab == CurrentTab());
 }
 
+TabControl *TabControl::CurrentSubTabs() const
+{
+    return qobject_cast<TabControl *>(currentWidget());
+}
+
+int TabControl::Neighbour(int direction) const
+{
+    for (int tab = CurrentTab() + direction; tab >= 1 && tab <= TabCount(); tab += direction) {
+        if (TabAvailable(tab))
+            return tab;
+    }
+    return 0;
+}
+
+bool TabControl::CanStep(int direction) const
+{
+    return Neighbour(direction) != 0 || (CurrentSubTabs() && CurrentSubTabs()->CanStep(direction));
+}
+
 void TabControl::Step(int direction)
 {
-    int tab = CurrentTab() + direction;
-    while (tab >= 1 && tab <= TabCount() && !TabAvailable(tab))
-        tab += direction;
-    if (TabAvailable(tab))
+    if (TabControl *subTabs = CurrentSubTabs(); subTabs && subTabs->CanStep(direction)) {
+        subTabs->Step(direction);
+    } else if (const int tab = Neighbour(direction)) {
+        if (auto *entered = qobject_cast<TabControl *>(widget(tab - 1)))
+            entered->SelectTab(direction > 0 ? 1 : entered->TabCount());
         SelectTab(tab);
+    }
 }
 
 void TabControl::Reveal(QWidget *control)

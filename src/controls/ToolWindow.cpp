@@ -26,6 +26,13 @@ ToolWindow::ToolWindow(Size size)
 {
 }
 
+ToolWindow::~ToolWindow()
+{
+    // Controls still report while they go, when only the QWidget of this window is left.
+    for (QObject *child : findChildren<QObject *>())
+        child->disconnect(this);
+}
+
 bool ToolWindow::IsShown() const
 {
     return !GlobalModule::FormFrame(const_cast<ToolWindow *>(this))->isHidden();

@@ -10,6 +10,8 @@ class TabControl;
 class ToolWindow : public QWidget {
     Q_OBJECT
 public:
+    ~ToolWindow() override;
+
     /// Empty when the window shows no file.
     virtual QString FileName() const { return {}; }
 

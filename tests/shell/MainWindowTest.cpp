@@ -41,15 +41,20 @@ namespace {
 class Probe : public MissionToolWindow {
 public:
     Probe()
-        : MissionToolWindow({6000, 4500, u"ProbeWidth"_s, u"ProbeHeight"_s})
+        : MissionToolWindow({.WindowSize = {6000, 4500, u"ProbeWidth"_s, u"ProbeHeight"_s}})
     {
         InitChildForm();
     }
 
-    bool OpenMission(const QString &) override { return false; }
-    void mnuFileSave_Click() override { Told += u"save "_s; }
-    void mnuFileSaveAs_Click() override { }
-    void mnuFileDelete_Click() override { }
+    bool DataChanged() const override { return false; }
+    bool ReadMission(const QString &) override { return false; }
+    bool WriteMission(const QString &) override { return false; }
+    CmDialog::Request SaveAsRequest() override
+    {
+        Told += u"save "_s;
+        CmDialog::AnswerBeforehand({{}});
+        return {};
+    }
     void mnuMissionStart_Click() override { Told += u"start "_s; }
     void mnuMissionStop_Click() override { Told += u"stop "_s; }
     void mnuMissionViewResults_Click() override { }

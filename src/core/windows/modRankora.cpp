@@ -1,10 +1,7 @@
 #include "core/windows/modRankora.h"
 
-#include "core/windows/GlobalModule.h"
-#include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 
-#include <QAction>
 #include <QComboBox>
 #include <QListWidget>
 
@@ -20,25 +17,6 @@ template <class Control> int Populate(Control *control, const QString &text, con
 } // namespace
 
 namespace modRankora {
-
-bool IsMissionRunning(bool showMessage)
-{
-    const auto forms = GlobalModule::LoadedForms();
-    const bool running = std::any_of(forms.begin(), forms.end(), [](const QWidget *form) {
-        const auto *start = form->findChild<QAction *>(u"mnuMissionStart"_s, Qt::FindDirectChildrenOnly);
-        return start && !start->isEnabled();
-    });
-    if (running && showMessage) {
-        const QString text = CommonModule::GetLocalizedText(
-            2516,
-            u"Another mission is currently running. Please wait for it to complete before starting "
-            "another, or schedule your missions to run in the Scheduler."_s);
-        Questions::Tell(text + u"\r\nPress 'Ok' to allow the current mission to continue running."_s,
-                        CommonModule::GetLocalizedText(2517, u"Mission Already Running"_s),
-                        Questions::Icon::Warning);
-    }
-    return running;
-}
 
 int PopulateList(QComboBox *box, const QString &text, const QString &delimiter)
 {

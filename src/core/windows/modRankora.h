@@ -7,9 +7,6 @@ class QListWidget;
 
 namespace modRankora {
 
-/// Whether a child window's mission runs; with `showMessage` the user is told so.
-bool IsMissionRunning(bool showMessage);
-
 /// Fills the control with the items of the text; returns their number.
 int PopulateList(QComboBox *box, const QString &text, const QString &delimiter);
 int PopulateList(QListWidget *list, const QString &text, const QString &delimiter);

@@ -19,7 +19,6 @@
 #include "platform/ConnectHandler.h"
 #include "platform/TextFunctions.h"
 #include "platform/windows/CommonProcs.h"
-#include "platform/windows/HelpTopics.h"
 #include "run/CMissionState.h"
 #include "run/MissionRun.h"
 
@@ -28,15 +27,11 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QShortcut>
-#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
 
 namespace {
-constexpr int OptionsTab = 5;
-constexpr int HelpOfTabs[] = {349, 378, 291, 71, 379, 380, 381};
-
 void RaiseTestError(QWidget *owner)
 {
     const QString number = CommonProcs::InputBox(
@@ -49,25 +44,33 @@ void RaiseTestError(QWidget *owner)
 } // namespace
 
 MissionForm::MissionForm()
-    : MissionToolWindow({9400, 6540, u"ReporterWidth"_s, u"ReporterHeight"_s})
+    : MissionToolWindow({
+        .Caption = GetLocalizedText(9644, u"Zevazezu"_s),
+        .WindowSize = {9400, 6540, u"ReporterWidth"_s, u"ReporterHeight"_s},
+        .TabsName = u"picTab"_s,
+        .CloseName = u"cmdCancel"_s,
+        .StartName = u"StartButton"_s,
+        .HelpTopics = {349, 378, 291, 71, 379, 380, 381},
+        .LocksFile = true,
+        .SaveQuestion = GetLocalizedText(
+            9862, u"You have not saved this Zevazezu Mission.\r\nWould you like to save it now?"_s),
+        .SaveTitle = u"Zevazezu Mission Has Changed"_s,
+        .AlwaysSaveText = u"Always save Zevazezu missions without prompting"_s,
+        .Section = u"Zevazezu"_s,
+    })
     , m_run(new MissionRun(*this))
 {
     Named(this, u"MissionForm"_s);
-    setWindowTitle(GetLocalizedText(9644, u"Zevazezu"_s));
+    mnuMissionPause->setVisible(true);
     mnuMissionPause->setCheckable(true);
     BuildTabs();
-    BuildButtons();
     ConnectTabs();
-    AddTabKeys(oTab);
     AddTestKeys();
-    InitChildForm();
+    InitMissionForm();
 }
 
 MissionForm::~MissionForm()
 {
-    // Controls still report while they go, when only the QWidget of this window is left.
-    for (QObject *child : findChildren<QObject *>())
-        child->disconnect(this);
     m_run.reset();
     FreeSlot();
 }
@@ -89,43 +92,18 @@ void MissionForm::BuildTabs()
     m_tabs = {m_domains, m_keywords, m_urls,     m_engines,   m_options,
               m_export,  m_archive,  glintboard, m_customize, m_results};
 
-    m_oOptionsSubTab = Named(new TabControl, u"picOptionsSubTab"_s);
-    m_oOptionsSubTab->setDocumentMode(true);
+    oTab->AddPane(m_domains, GetLocalizedText(9851, u"1. Mission"_s));
+    oTab->AddPane(m_keywords, GetLocalizedText(9852, u"2. Keywords"_s));
+    oTab->AddPane(m_urls, GetLocalizedText(9853, u"3. URL Verification"_s));
+    oTab->AddPane(m_engines, GetLocalizedText(9854, u"4. Engines"_s));
+    m_oOptionsSubTab = oTab->AddSubTabs(u"picOptionsSubTab"_s, GetLocalizedText(9855, u"5. Options"_s));
     m_oOptionsSubTab->AddPane(m_options, GetLocalizedText(9858, u"A. General Options"_s));
     m_oOptionsSubTab->AddPane(m_export, GetLocalizedText(9859, u"B. Export Data"_s));
     m_oOptionsSubTab->AddPane(m_delivery, GetLocalizedText(9860, u"C. Upload/E-mail Reports"_s));
     m_oOptionsSubTab->AddPane(m_archive, u"D. Archive"_s);
     m_oOptionsSubTab->AddPane(glintboard, u"E. Glintboards Export"_s);
-
-    oTab = Named(new TabControl, u"picTab"_s);
-    oTab->AddPane(m_domains, GetLocalizedText(9851, u"1. Mission"_s));
-    oTab->AddPane(m_keywords, GetLocalizedText(9852, u"2. Keywords"_s));
-    oTab->AddPane(m_urls, GetLocalizedText(9853, u"3. URL Verification"_s));
-    oTab->AddPane(m_engines, GetLocalizedText(9854, u"4. Engines"_s));
-    oTab->AddPane(m_oOptionsSubTab, GetLocalizedText(9855, u"5. Options"_s));
     oTab->AddPane(m_customize, GetLocalizedText(9856, u"6. Customize"_s));
     oTab->AddPane(m_results, GetLocalizedText(9857, u"7. Results"_s));
-    for (TabControl *tabs : {oTab, m_oOptionsSubTab})
-        tabs->setUsesScrollButtons(false); // the window is never narrower than its tabs
-}
-
-void MissionForm::BuildButtons()
-{
-    auto *cmdHelp = Named(new QPushButton(u"Help"_s), u"cmdHelp"_s, 25104);
-    cmdCancel = Named(new QPushButton(u"Close"_s), u"cmdCancel"_s, 25106);
-    cmdBack = Named(new QPushButton(u"< &Back"_s), u"cmdBack"_s, 25103);
-    cmdNext = Named(new QPushButton(u" &Next >"_s), u"cmdNext"_s, 25102);
-    StartButton = Named(new QPushButton(u"&Start"_s), u"StartButton"_s);
-
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(oTab, 1);
-    layout->addLayout(ButtonRow({cmdHelp}, {cmdCancel, cmdBack, cmdNext, StartButton}));
-
-    ConnectHandler(cmdHelp, &QPushButton::clicked, this, &MissionForm::cmdHelp_Click);
-    ConnectHandler(cmdCancel, &QPushButton::clicked, this, &MissionForm::Unload);
-    ConnectHandler(cmdBack, &QPushButton::clicked, this, &MissionForm::cmdBack_Click);
-    ConnectHandler(cmdNext, &QPushButton::clicked, this, &MissionForm::cmdNext_Click);
-    ConnectHandler(StartButton, &QPushButton::clicked, this, &MissionForm::StartButton_Click);
 }
 
 void MissionForm::ConnectTabs()
@@ -149,7 +127,7 @@ void MissionForm::ConnectTabs()
     ConnectHandler(m_delivery, &DeliveryTab::ShowRequested, this, [this] { TabControl::Reveal(m_delivery); });
     ConnectHandler(m_delivery, &DeliveryTab::SendingNow, this, [this](bool sending) {
         m_bSendingEmailNow = sending;
-        UpdateState();
+        FollowRun();
     });
     connect(m_results->chkVisStats, &QCheckBox::toggled, m_delivery,
             &RankingDeliveryTab::SetVisibilityStatistics);
@@ -181,36 +159,9 @@ void MissionForm::oTab_TabChanged()
     m_domains->ProposeTitle();
     SetResultsDefault();
     m_keywords->SetDomains(m_domains->Domains());
-    UpdateMenus();
+    UpdateState();
     if (oTab->currentWidget() == m_keywords || oTab->currentWidget() == m_engines)
         oTab->currentWidget()->setFocus();
-}
-
-void MissionForm::cmdNext_Click()
-{
-    if (oTab->CurrentTab() == OptionsTab && m_oOptionsSubTab->CurrentTab() < m_oOptionsSubTab->TabCount()) {
-        m_oOptionsSubTab->NextTab();
-        return;
-    }
-    oTab->NextTab();
-    if (oTab->CurrentTab() == OptionsTab)
-        m_oOptionsSubTab->SelectTab(1);
-}
-
-void MissionForm::cmdBack_Click()
-{
-    if (oTab->CurrentTab() == OptionsTab && m_oOptionsSubTab->CurrentTab() > 1) {
-        m_oOptionsSubTab->PreviousTab();
-        return;
-    }
-    oTab->PreviousTab();
-    if (oTab->CurrentTab() == OptionsTab)
-        m_oOptionsSubTab->setCurrentWidget(m_delivery);
-}
-
-void MissionForm::cmdHelp_Click()
-{
-    HelpTopics::Show(HelpOfTabs[oTab->currentIndex()]);
 }
 
 // Earlier days are archived by way of their Summary report.

@@ -15,13 +15,11 @@ class GeneralOptionsTab;
 class KeywordsTab;
 class MissionRun;
 class MissionTab;
-class QPushButton;
 class RankingDeliveryTab;
 class ResultsTab;
 class UrlsTab;
 
-/// The window of one ranking mission. For a mission file: `new MissionForm`, then OpenMission,
-/// and Unload when that fails.
+/// The window of one ranking mission. For a mission file: `new MissionForm`, then OpenMission.
 ///
 /// The tabs hold what the user edits. The mission's record gets it when the mission is saved or
 /// started, and the run reads only the record.
@@ -35,43 +33,30 @@ public:
     static MissionForm *NewMission();
 
     bool OpenMission(const QString &path) override;
-    QString FileName() const override;
+    QString FileName() const override { return MissionToolWindow::FileName(); }
     int MissionIndex() const override { return m_slot; }
-    bool DataChanged() const { return m_dataChanged; }
-
-    void mnuFileSave_Click() override;
-    void mnuFileSaveAs_Click() override;
-    void mnuFileDelete_Click() override;
-    void mnuMissionStart_Click() override;
-    void mnuMissionPause_Click() override;
-    void mnuMissionStop_Click() override;
-    void mnuMissionViewResults_Click() override { ResultsButton_Click(); }
+    bool DataChanged() const override { return m_dataChanged; }
 
 private:
-    // Tabs and buttons (MissionForm.cpp)
+    // Tabs (MissionForm.cpp)
     void BuildTabs();
-    void BuildButtons();
     void ConnectTabs();
     void AddTestKeys();
     void SetResultsDefault();
     void oTab_TabChanged();
-    void cmdNext_Click();
-    void cmdBack_Click();
-    void cmdHelp_Click();
     void chkSummary_Click();
     void ArchiveCheck_Click();
 
     // Opening, saving and closing (MissionFormFile.cpp)
     MissionDataType &Record() const;
-    bool ReadMission(const QString &path);
+    bool ReadMission(const QString &path) override;
     void Init();
     void MISSIONDATATOFORM(const MissionDataType &mission);
     /// The record with everything that the tabs show.
     MissionDataType FORMTOMISSIONDATA() const;
-    bool SAVEMISSION(bool saveAs);
-    QString GetSaveAsFilename();
-    void SetFileName(const QString &path);
-    bool Form_QueryUnload() override;
+    bool WriteMission(const QString &path) override;
+    CmDialog::Request SaveAsRequest() override;
+    void mnuFileDelete_Click() override;
     void Form_Unload() override;
     void FreeSlot();
 
@@ -88,11 +73,15 @@ private:
     void Refuse(const MissionChecks::Refusal &refusal);
 
     // The run (MissionFormRun.cpp)
-    void StartButton_Click();
-    bool StartUnattended();
-    bool IsIdle() const { return !m_running && m_startEnabled && !m_bSendingEmailNow; }
-    void UpdateState();
-    void UpdateMenus();
+    void StartButton_Click() override;
+    void mnuMissionStart_Click() override;
+    bool StartUnattended() override;
+    void mnuMissionPause_Click() override;
+    void mnuMissionStop_Click() override;
+    void mnuMissionViewResults_Click() override { ResultsButton_Click(); }
+    void FollowRun();
+    void UpdateState() override;
+    bool HasResults() const override;
     QString MenuReport() const;
 
     // MissionRunHost
@@ -103,7 +92,7 @@ private:
     void CHANGEBUTTONSTATE(bool idle) override;
     void EnableStart(bool enabled) override;
     void RunDatesChanged() override;
-    void ShowWindow() override;
+    void ShowWindow() override { Present(); }
     void GoTo(Place place) override;
     void ReleaseResultsFolderLock() override { m_oResultsFolderLock.ReleaseResultsFolderLock(); }
     void PrepareConciseEmailReports() override;
@@ -121,11 +110,9 @@ private:
     bool m_startEnabled = true; ///< not while a run is being started or stopped
     bool m_bSendingEmailNow = false;
     double m_dLastStopClick = 0;
-    MissionLock m_oMissionLock;
     ResultsFolderLock m_oResultsFolderLock;
     std::unique_ptr<MissionRun> m_run;
 
-    TabControl *oTab = nullptr;
     TabControl *m_oOptionsSubTab = nullptr;
     QList<MissionTab *> m_tabs; ///< all of the following but m_delivery
     DomainsTab *m_domains = nullptr;
@@ -138,9 +125,4 @@ private:
     ArchiveTab *m_archive = nullptr;
     CustomizeTab *m_customize = nullptr;
     ResultsTab *m_results = nullptr;
-
-    QPushButton *cmdCancel = nullptr;
-    QPushButton *cmdBack = nullptr;
-    QPushButton *cmdNext = nullptr;
-    QPushButton *StartButton = nullptr;
 };

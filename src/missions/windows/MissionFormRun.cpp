@@ -3,7 +3,6 @@
 #include "controls/TabControl.h"
 #include "core/windows/GlobalModule.h"
 #include "core/windows/MainFormHost.h"
-#include "core/windows/modRankora.h"
 #include "delivery/windows/RankingDeliveryTab.h"
 #include "missions/ReportNames.h"
 #include "missions/windows/ArchiveTab.h"
@@ -14,7 +13,6 @@
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/Screen.h"
-#include "platform/windows/CommonProcs.h"
 #include "run/MissionRun.h"
 #include "run/windows/frmRetryMission.h"
 
@@ -71,7 +69,7 @@ void MissionForm::mnuMissionPause_Click()
     // While the reports are written there is nothing to pause.
     if (m_run->Download1().CurrentState() != Download::Idle)
         m_run->PauseMission();
-    UpdateMenus();
+    UpdateState();
 }
 
 void MissionForm::mnuMissionStop_Click()
@@ -89,7 +87,7 @@ void MissionForm::CHANGEBUTTONSTATE(bool idle)
     m_running = !idle;
     if (m_running)
         TabControl::Reveal(m_results);
-    UpdateState();
+    FollowRun();
     if (ended)
         SAVEMISSION(false);
 }
@@ -97,46 +95,34 @@ void MissionForm::CHANGEBUTTONSTATE(bool idle)
 void MissionForm::EnableStart(bool enabled)
 {
     m_startEnabled = enabled;
-    UpdateState();
+    FollowRun();
 }
 
-/// Tabs, buttons and pointer follow what the window is doing.
-void MissionForm::UpdateState()
+void MissionForm::FollowRun()
 {
-    const bool editable = !m_running && !m_bSendingEmailNow;
-    for (int tab = 1; tab <= oTab->TabCount(); ++tab)
-        oTab->SetTabAvailable(tab, editable || (m_running && oTab->widget(tab - 1) == m_results));
-    for (int tab = 1; tab <= m_oOptionsSubTab->TabCount(); ++tab)
-        m_oOptionsSubTab->SetTabAvailable(tab, editable);
-    cmdBack->setEnabled(editable);
-    cmdNext->setEnabled(editable);
-    m_results->SetRunning(m_running);
-
-    StartButton->setText(m_running ? GetLocalizedText(8786, u"&Stop"_s)
-                                   : GetLocalizedText(8767, u"&Start"_s));
-    StartButton->setEnabled(m_startEnabled && !m_bSendingEmailNow);
-    cmdCancel->setEnabled(IsIdle());
+    if (!m_running)
+        SetState(m_startEnabled && !m_bSendingEmailNow ? State::Idle : State::Busy);
+    else if (!m_startEnabled)
+        SetState(State::Stopping);
+    else
+        SetState(m_bSendingEmailNow ? State::RunningWithoutStop : State::Running);
     GlobalModule::EnableCloseButton(this, IsIdle());
     CommonModule::GetScreen().SetMousePointer(IsIdle()             ? Screen::Normal
                                                   : m_startEnabled ? Screen::BusyArrow
                                                                    : Screen::Busy);
-    UpdateMenus();
 }
 
-void MissionForm::UpdateMenus()
+void MissionForm::UpdateState()
 {
-    if (m_slot == MissionModule::NoSlot)
-        return;
-    for (QAction *command : {mnuFileSave, mnuFileSaveAs, mnuFileClose, mnuFileDelete, mnuMissionStart})
-        command->setEnabled(IsIdle());
-    mnuMissionStop->setEnabled(m_running && m_startEnabled);
-    mnuMissionPause->setEnabled(m_running && m_startEnabled);
+    MissionToolWindow::UpdateState();
     mnuMissionPause->setChecked(m_run->Download1().CurrentState() == Download::Paused);
+    m_results->ResultsButton->setEnabled(mnuMissionViewResults->isEnabled());
+    m_results->SetRunning(m_running);
+}
 
-    const bool hasResults = IsIdle() && CommonProcs::FileExists(MenuReport());
-    mnuMissionViewResults->setEnabled(hasResults);
-    m_results->ResultsButton->setEnabled(hasResults);
-    DisableAllFunctions(!IsIdle());
+bool MissionForm::HasResults() const
+{
+    return m_slot != MissionModule::NoSlot && CommonProcs::FileExists(MenuReport());
 }
 
 QString MissionForm::MenuReport() const
@@ -177,15 +163,6 @@ void MissionForm::RunDatesChanged()
 {
     m_results->ShowLastRun(Record().LastRunDate);
     m_dataChanged = true;
-}
-
-void MissionForm::ShowWindow()
-{
-    if (GlobalModule::UnattendedRun) // whoever works at the computer keeps the keyboard
-        GlobalModule::FormFrame(this)->show();
-    else
-        CommonProcs::ActivateForm(this);
-    show();
 }
 
 void MissionForm::GoTo(Place place)

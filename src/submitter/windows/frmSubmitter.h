@@ -1,7 +1,6 @@
 #pragma once
 
 #include "controls/MissionToolWindow.h"
-#include "missions/MissionLock.h"
 #include "submitter/SubmitterMissionFile.h"
 #include "submitter/SubmitterRunHost.h"
 
@@ -9,7 +8,6 @@
 #include <optional>
 
 class GuidedTab;
-class QPushButton;
 class SubmitterDeliveryTab;
 class SubmitterKeywordsTab;
 class SubmitterOptionsTab;
@@ -27,39 +25,23 @@ public:
     frmSubmitter();
     ~frmSubmitter() override;
 
-    QString FileName() const override { return m_file.FileName(); }
-    /// After False the window has closed itself.
-    bool OpenMission(const QString &path) override;
+    QString FileName() const override { return MissionToolWindow::FileName(); }
+    bool DataChanged() const override;
     /// Adds pages below the mission's domain, ticked, for every submission site. During a run
     /// they wait for its end.
     void AppendMission(const QStringList &pages);
 
-    void mnuFileSave_Click() override;
-    void mnuFileSaveAs_Click() override;
-    void mnuFileDelete_Click() override;
-    void mnuMissionStart_Click() override;
-    void mnuMissionStop_Click() override;
-    void mnuMissionViewResults_Click() override;
-
 private:
-    enum class State {
-        Idle,
-        Busy, ///< a tab fetches a page or sends a mail
-        Running,
-        RunningWithoutStop,
-    };
-
     // The tabs: frmSubmitter.cpp
 
     void BuildTabs();
-    QLayout *BuildButtons();
     void ConnectTabs();
     void SETDATATOCONTROLS();
     void GetDataFromControls();
     /// The mission as the tabs show it.
     SubmitterMission Shown() const;
     void SetModified() { m_modified = true; }
-    void SetState(State state);
+    void UpdateState() override;
 
     void oTab_TabChanged();
     /// Tidies the domain box, and lets everything follow that depends on the domain.
@@ -67,22 +49,23 @@ private:
     void ShowDomain();
     void PopulateGuidedUrlList();
     void cboDomain_LostFocus();
-    /// To the next page (1) or the one before (-1), be it a tab or a tab within a tab.
-    void Step(int direction);
 
     // The file: frmSubmitterFile.cpp
 
-    bool ReadMission(const QString &path);
-    bool StartUnattended();
-    void UpdateWindowCaption();
-    bool HasUnsavedChanges();
-    bool WRITEMISSION(bool quiet);
-    QString AskForFileName();
+    bool ReadMission(const QString &path) override;
+    bool StartUnattended() override;
+    bool WriteMission(const QString &path) override;
+    bool WRITEMISSION();
+    CmDialog::Request SaveAsRequest() override;
+    void mnuFileDelete_Click() override;
+    bool HasResults() const override;
+    void mnuMissionViewResults_Click() override;
     bool Form_QueryUnload() override;
-    void Form_Unload() override;
 
     // The run: frmSubmitterRun.cpp
 
+    void mnuMissionStart_Click() override;
+    void mnuMissionStop_Click() override;
     SubmitterMission &Mission() override { return m_mission; }
     SubmitterPages Rows() const override;
     bool IsOtherMissionRunning() override;
@@ -103,15 +86,12 @@ private:
 
     SubmitterMission m_mission = SubmitterMission::WithUserDefaults();
     SubmitterMissionFile m_file;
-    MissionLock m_lock;
     std::unique_ptr<SubmitterRun> m_run;
-    State m_state = State::Idle;
     bool m_modified = false;
     bool m_closeAfterRun = false;
-    bool m_closeWithoutAsking = false;
+    bool m_discardAfterRun = false;
     QStringList m_pagesAfterRun;
 
-    TabControl *oTab;
     SubmitterSiteTab *m_site;
     SubmitterPagesTab *m_pages;
     GuidedTab *m_guided;
@@ -120,10 +100,4 @@ private:
     SubmitterDeliveryTab *m_delivery;
     SubmitterResultsTab *m_results;
     QList<SubmitterTab *> m_tabs;
-    QList<QWidget *> m_steps; ///< the pages through which Next leads
-
-    QPushButton *cmdBack;
-    QPushButton *cmdNext;
-    QPushButton *cmdStart;
-    QPushButton *cmdClose;
 };
