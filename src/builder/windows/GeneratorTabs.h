@@ -1,25 +1,23 @@
 #pragma once
 
-#include <QWidget>
+#include "builder/PageMission.h"
+#include "controls/MissionPage.h"
 
 class DomainBox;
 class EngineList;
 class KeywordBasket;
-class QCheckBox;
 class QLabel;
-class QLineEdit;
 class QVBoxLayout;
 class TextBox;
-struct PageMission;
 
 // The tabs of the page builder. Each shows its share of a mission and puts it back.
 
 /// For which site the page is, where it goes and who hears of it.
-class GeneratorPageTab : public QWidget {
+class GeneratorPageTab : public MissionPage<PageMission> {
 public:
     GeneratorPageTab();
-    void Load(const PageMission &mission);
-    void Save(PageMission &mission) const;
+    void Load(const PageMission &mission) override;
+    void Save(PageMission &mission) const override;
 
     DomainBox *const cboDomain;
     QLineEdit *const txtOutputDirectory;
@@ -28,18 +26,14 @@ public:
 
 private:
     void AddFileGroup(QVBoxLayout *layout);
-    void cmdSelectFolder_Click();
     void cmdSelectTemplate_Click();
-
-    QCheckBox *chkAddToKeywordList;
-    QCheckBox *chkAddToUploadManager;
 };
 
-class GeneratorEngineTab : public QWidget {
+class GeneratorEngineTab : public MissionPage<PageMission> {
 public:
     GeneratorEngineTab();
-    void Load(const PageMission &mission);
-    void Save(PageMission &mission) const;
+    void Load(const PageMission &mission) override;
+    void Save(PageMission &mission) const override;
 
     EngineList *const EngineList1;
 
@@ -50,25 +44,23 @@ private:
     QString m_engine; ///< a mission may name one that the list does not show
 };
 
-class GeneratorKeywordsTab : public QWidget {
+class GeneratorKeywordsTab : public MissionPage<PageMission> {
 public:
     GeneratorKeywordsTab();
-    void Load(const PageMission &mission);
-    void Save(PageMission &mission) const;
+    void Load(const PageMission &mission) override;
+    void Save(PageMission &mission) const override;
 
     KeywordBasket *const KeywordBasket1;
 };
 
 /// The texts for the template.
-class GeneratorContentTab : public QWidget {
+class GeneratorContentTab : public MissionPage<PageMission> {
 public:
     GeneratorContentTab();
-    void Load(const PageMission &mission);
-    void Save(PageMission &mission) const;
+    void Load(const PageMission &mission) override;
+    void Save(PageMission &mission) const override;
 
 private:
-    QLineEdit *txtTitle;
     TextBox *txtDescription;
     TextBox *txtBodyText;
-    QLineEdit *txtImageName;
 };

@@ -49,16 +49,6 @@ void ChooseValue(QComboBox *box, int value)
 }
 } // namespace
 
-EngineList::~EngineList()
-{
-    Handlers::Guard([this] {
-        for (const Pane &pane : m_panes)
-            GlobalModule::UserStore.SetValue(
-                pane.CollapsedKey, pane.lstEngines->ListExpansionState() == TreeListItems::AllCollapsed,
-                &pane == &m_panes.back());
-    });
-}
-
 // Options
 
 void EngineList::SetCaption(const QString &caption)

@@ -23,7 +23,6 @@ class EngineList : public QWidget {
     Q_OBJECT
 public:
     explicit EngineList(QWidget *parent = nullptr);
-    ~EngineList() override;
 
     // Options
 
@@ -142,6 +141,7 @@ private:
     void cboType_Click();
     void cboRegions_Click();
     void optSortBy_Click(int order);
+    void ShowExpansion(const Pane &pane);
     void cmdCollapseOrExpand_Click(const Pane &pane);
     void SelectOrDeselectAll(const Pane &pane, bool selected);
     void lstEngines_Click(TreeList *tree);

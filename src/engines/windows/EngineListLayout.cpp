@@ -94,16 +94,15 @@ QWidget *EngineList::BuildFilters()
     auto *frame = Named(new QGroupBox(u"Filter By"_s), u"fraFilterBy"_s);
     auto *layout = new QGridLayout(frame);
     layout->addWidget(Named(LabelFor(cboImportance, u"Importance:"_s), u"lblImportance"_s), 0, 0);
-    layout->addWidget(Named(LabelFor(cboType, u"Type:"_s), u"lblType"_s), 0, 1);
-    int column = 0;
+    layout->addWidget(Named(LabelFor(cboType, u"Type:"_s), u"lblType"_s), 1, 0);
+    int row = 0;
     for (QComboBox *box : {cboImportance, cboType}) {
-        // The lists drop down as wide as their texts; the boxes share the room.
+        // The lists drop down as wide as their texts.
         box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
         box->setMinimumContentsLength(10);
-        layout->addWidget(box, 1, column++);
+        layout->addWidget(box, row++, 1);
     }
-    layout->setColumnStretch(0, 11);
-    layout->setColumnStretch(1, 9);
+    layout->setColumnStretch(1, 1);
     return frame;
 }
 

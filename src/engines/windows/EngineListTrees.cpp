@@ -86,7 +86,7 @@ void EngineList::FillTree(const Pane &pane, const QList<EngineCatalogue::Engine>
         }
     }
     tree->SetEnableRedraw(true);
-    lstEngines_ItemExpansionChanged(pane);
+    ShowExpansion(pane);
     UpdateSelectInfo();
 }
 
@@ -194,10 +194,17 @@ void EngineList::cmdCollapseOrExpand_Click(const Pane &pane)
         pane.lstEngines->ExpandAll();
     else
         pane.lstEngines->CollapseAll();
-    pane.cmdCollapseOrExpand->setText(ExpandOrCollapse(expand));
+    lstEngines_ItemExpansionChanged(pane);
 }
 
 void EngineList::lstEngines_ItemExpansionChanged(const Pane &pane)
+{
+    ShowExpansion(pane);
+    GlobalModule::UserStore.SetValue(
+        pane.CollapsedKey, pane.lstEngines->ListExpansionState() == TreeListItems::AllCollapsed, true);
+}
+
+void EngineList::ShowExpansion(const Pane &pane)
 {
     pane.cmdCollapseOrExpand->setText(
         ExpandOrCollapse(pane.lstEngines->ListExpansionState() == TreeListItems::AllExpanded));

@@ -5,7 +5,6 @@
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/ConnectHandler.h"
-#include "platform/windows/CommonProcs.h"
 
 #include <QCheckBox>
 #include <QLabel>
@@ -52,6 +51,7 @@ QString ArchiveTab::ResultsFolder() const
 
 void ArchiveTab::ProposeResultsFolder(const QString &folder, bool replace)
 {
+    const QSignalBlocker noEdit(this);
     if (ResultsDirText->text().trimmed().isEmpty() || (replace && !m_bResultsDirChanged))
         SetWholeText(ResultsDirText, MissionModule::CleanResultsFolder(folder));
 }
@@ -59,11 +59,7 @@ void ArchiveTab::ProposeResultsFolder(const QString &folder, bool replace)
 void ArchiveTab::ResultsDirButton_Click()
 {
     const QString start = ResultsFolder();
-    const QString folder = CommonProcs::BrowseForFolder(
-        start.isEmpty() ? AppInfo::ProgramFolder() : start, this,
+    m_bResultsDirChanged |= BrowseInto(
+        ResultsDirText, start.isEmpty() ? AppInfo::ProgramFolder() : start,
         CommonModule::GetLocalizedText(9868, u"Select results directory for %1:"_s, {{u"%1"_s, m_title()}}));
-    if (folder.isEmpty())
-        return;
-    ResultsDirText->setText(folder);
-    m_bResultsDirChanged = true;
 }

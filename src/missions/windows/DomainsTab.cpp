@@ -90,6 +90,7 @@ QString DomainsTab::Domains() const
 
 void DomainsTab::ProposeTitle()
 {
+    const QSignalBlocker noEdit(this);
     if (MissionNameText->text().isEmpty() && !Domains().isEmpty())
         SetWholeText(MissionNameText, MissionModule::ProposedTitle(Domains()));
 }

@@ -41,10 +41,10 @@ void AddOptions(QButtonGroup *options, QBoxLayout *layout, const QString &name, 
 } // namespace
 
 GeneralOptionsTab::GeneralOptionsTab()
-    : SimulText(AddNumberBox(u"SimulText"_s, &MissionDataType::ParallelSearches, 3))
-    , txtMinSearchDelay(AddNumberBox(u"txtMinSearchDelay"_s, &MissionDataType::MinSearchDelay, 2))
-    , txtMaxSearchDelay(AddNumberBox(u"txtMaxSearchDelay"_s, &MissionDataType::MaxSearchDelay, 2))
-    , MatchesText(AddNumberBox(u"MatchesText"_s, &MissionDataType::SearchMatches, 3))
+    : SimulText(AddDigitsBox(u"SimulText"_s, &MissionDataType::ParallelSearches, 3))
+    , txtMinSearchDelay(AddDigitsBox(u"txtMinSearchDelay"_s, &MissionDataType::MinSearchDelay, 2))
+    , txtMaxSearchDelay(AddDigitsBox(u"txtMaxSearchDelay"_s, &MissionDataType::MaxSearchDelay, 2))
+    , MatchesText(AddDigitsBox(u"MatchesText"_s, &MissionDataType::SearchMatches, 3))
     , chkSlowSearch(AddCheckBox(u"chkSlowSearch"_s,
                                 u"Utilize responsible best practices for all my search queries"_s, 25150,
                                 &MissionDataType::SlowSearch))
@@ -82,7 +82,7 @@ void GeneralOptionsTab::BuildLimits(QVBoxLayout *group)
         limits->addRow(Named(LabelFor(box, caption), name, textNumber), box);
     };
     add(MatchesText, u"Number of search matches to s&can:"_s, u"MatchesLabel"_s, 25161);
-    add(AddNumberBox(u"TimeoutText"_s, &MissionDataType::TimeOut, 2),
+    add(AddDigitsBox(u"TimeoutText"_s, &MissionDataType::TimeOut, 2),
         u"Search engine &time-out in seconds:"_s, u"TimeoutLabel"_s, 25160);
     add(SimulText, u"Maximum simultaneous downloads:"_s, u"SimulLabel"_s, 25159);
 }

@@ -3,7 +3,6 @@
 #include "controls/Layouts.h"
 #include "missions/MissionSlots.h"
 #include "platform/ConnectHandler.h"
-#include "platform/windows/CommonProcs.h"
 
 #include <QGroupBox>
 #include <QLabel>
@@ -60,9 +59,7 @@ void GlintboardTab::Save(MissionDataType &mission) const
 void GlintboardTab::cmdGlintboardDataStoreLocation_Click()
 {
     const QString start = txtGlintboardDataStoreLocation->text();
-    const QString folder =
-        CommonProcs::BrowseForFolder(start.isEmpty() ? MissionModule::DefaultExportDataStoreFolder() : start,
-                                     this, u"Select Glintboards data location:"_s);
-    if (!folder.isEmpty())
-        SetWholeText(txtGlintboardDataStoreLocation, folder);
+    BrowseInto(txtGlintboardDataStoreLocation,
+               start.isEmpty() ? MissionModule::DefaultExportDataStoreFolder() : start,
+               u"Select Glintboards data location:"_s);
 }

@@ -91,13 +91,13 @@ void MissionForm::ShowCorrections(const Draft &draft, const MissionDataType &bef
         m_customize->Load(mission);
     m_engines->Withdraw(draft.WithdrawnEngines, mission);
 
-    MissionTab::SetWholeText(m_options->txtMinSearchDelay, draft.MinSearchDelay);
-    MissionTab::SetWholeText(m_options->txtMaxSearchDelay, draft.MaxSearchDelay);
-    MissionTab::SetWholeText(m_export->txtExportFromDate, draft.ExportFromDate);
-    MissionTab::SetWholeText(m_export->txtExportToDate, draft.ExportToDate);
-    MissionTab::SetWholeText(m_export->txtLastExport, draft.LastExportDate);
-    MissionTab::SetWholeText(m_export->txtExportFileName, mission.ExportFileName);
-    MissionTab::SetWholeText(m_archive->ResultsDirText, mission.OutputPath);
+    SetWholeText(m_options->txtMinSearchDelay, draft.MinSearchDelay);
+    SetWholeText(m_options->txtMaxSearchDelay, draft.MaxSearchDelay);
+    SetWholeText(m_export->txtExportFromDate, draft.ExportFromDate);
+    SetWholeText(m_export->txtExportToDate, draft.ExportToDate);
+    SetWholeText(m_export->txtLastExport, draft.LastExportDate);
+    SetWholeText(m_export->txtExportFileName, mission.ExportFileName);
+    SetWholeText(m_archive->ResultsDirText, mission.OutputPath);
 }
 
 bool MissionForm::CheckDomainBox()

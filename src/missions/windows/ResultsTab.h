@@ -3,9 +3,8 @@
 #include "missions/windows/MissionTab.h"
 
 class Download;
-class DownloadLists;
+class LastRunPanel;
 class QGroupBox;
-class QLabel;
 class QPushButton;
 
 /// The searches of the last or the present run, the retries, and the choice of reports.
@@ -26,12 +25,8 @@ public:
     QPushButton *const ResultsButton;
 
 private:
-    void BuildRetries();
     void BuildReports();
 
-    Download &m_download;
-    QLabel *LastRunLabel;
-    DownloadLists *Download1;
-    QWidget *fraRetries;
+    LastRunPanel *m_run;
     QGroupBox *Frame1;
 };

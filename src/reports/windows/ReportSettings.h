@@ -9,7 +9,6 @@ class QComboBox;
 class QLabel;
 class QLineEdit;
 class QPushButton;
-class TabControl;
 
 /// How a mission's reports look: company details, theme and, in a theme of the user's own,
 /// the templates. The host's mission keeps the values.
@@ -62,7 +61,6 @@ private:
     const ReportThemes::SettingsType m_settingsType;
     QList<ReportThemes::Theme> m_themes; ///< as cboTemplateTheme lists them
 
-    TabControl *picTab = nullptr; ///< null without basic options
     QLineEdit *txtCompanyLogo;
     QPushButton *cmdLogo;
     QLineEdit *txtCompanyWebSite;

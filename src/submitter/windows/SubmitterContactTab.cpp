@@ -40,8 +40,8 @@ bool HasContactData(const SubmitterMission &mission)
 
 SubmitterContactTab::SubmitterContactTab()
     : lblExtendedDataInfo(Named(Paragraph({}), u"lblExtendedDataInfo"_s))
-    , chkAdultContent(CheckBox(u"chkAdultContent"_s, u"This site has adult-only content"_s,
-                               &SubmitterMission::AdultContent))
+    , chkAdultContent(AddCheckBox(u"chkAdultContent"_s, u"This site has adult-only content"_s,
+                                  &SubmitterMission::AdultContent))
 {
     Named(this, u"picContactTab"_s);
     QVBoxLayout *layout = PageLayout(this);
@@ -56,13 +56,14 @@ QWidget *SubmitterContactTab::AddContact(QVBoxLayout *layout)
     auto *load = Named(new QPushButton(u"&Load Contact Data from Existing Submitter Mission..."_s),
                        u"cmdLoadContactInfo"_s);
     QVBoxLayout *group = AddGroup(layout, u"fraContactInfo"_s, u"Contact"_s);
-    group->addLayout(FieldGrid({{u"Company:"_s, TextLine(u"txtCompany"_s, &SubmitterMission::Company)},
-                                {u"Address:"_s, TextLine(u"txtAddress"_s, &SubmitterMission::Address)},
-                                {u"City:"_s, TextLine(u"txtCity"_s, &SubmitterMission::City)},
-                                {u"State Code:"_s, TextLine(u"txtState"_s, &SubmitterMission::State)},
-                                {u"Zip/Postal:"_s, TextLine(u"txtZip"_s, &SubmitterMission::Zip)},
-                                {u"Telephone:"_s, TextLine(u"txtTelephone"_s, &SubmitterMission::Telephone)},
-                                {u"Fax:"_s, TextLine(u"txtFax"_s, &SubmitterMission::Fax)}}));
+    group->addLayout(
+        FieldGrid({{u"Company:"_s, AddTrimmedBox(u"txtCompany"_s, &SubmitterMission::Company)},
+                   {u"Address:"_s, AddTrimmedBox(u"txtAddress"_s, &SubmitterMission::Address)},
+                   {u"City:"_s, AddTrimmedBox(u"txtCity"_s, &SubmitterMission::City)},
+                   {u"State Code:"_s, AddTrimmedBox(u"txtState"_s, &SubmitterMission::State)},
+                   {u"Zip/Postal:"_s, AddTrimmedBox(u"txtZip"_s, &SubmitterMission::Zip)},
+                   {u"Telephone:"_s, AddTrimmedBox(u"txtTelephone"_s, &SubmitterMission::Telephone)},
+                   {u"Fax:"_s, AddTrimmedBox(u"txtFax"_s, &SubmitterMission::Fax)}}));
     group->addLayout(ButtonRow({}, {load}));
     ConnectHandler(load, &QPushButton::clicked, this, &SubmitterContactTab::cmdLoadContactInfo_Click);
     return group->parentWidget();
@@ -71,13 +72,13 @@ QWidget *SubmitterContactTab::AddContact(QVBoxLayout *layout)
 QWidget *SubmitterContactTab::AddWebsite(QVBoxLayout *layout)
 {
     QVBoxLayout *group = AddGroup(layout, u"fraWebsiteInfo"_s, u"Website"_s);
-    QComboBox *type = Choice(u"cboWebSiteType"_s, u"WebSiteTypeList"_s, &SubmitterMission::WebSiteType);
+    QComboBox *type = AddChoice(u"cboWebSiteType"_s, u"WebSiteTypeList"_s, &SubmitterMission::WebSiteType);
     QList<std::pair<QString, QWidget *>> fields = {{u"Web site type:"_s, type}, {{}, chkAdultContent}};
     const bool withAccount = !modSubmitter::HideUsername();
     if (withAccount) {
-        QLineEdit *password = TextLine(u"txtPassword"_s, &SubmitterMission::Password);
+        QLineEdit *password = AddTrimmedBox(u"txtPassword"_s, &SubmitterMission::Password);
         password->setEchoMode(QLineEdit::Password);
-        fields += {u"User Name:"_s, TextLine(u"txtUserName"_s, &SubmitterMission::UserName)};
+        fields += {u"User Name:"_s, AddTrimmedBox(u"txtUserName"_s, &SubmitterMission::UserName)};
         fields += {u"Password:"_s, password};
     }
     group->addLayout(FieldGrid(fields));

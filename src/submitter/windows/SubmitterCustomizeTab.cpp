@@ -1,6 +1,6 @@
 #include "submitter/windows/SubmitterCustomizeTab.h"
 
-#include "platform/windows/Localisation.h"
+#include "controls/Layouts.h"
 #include "reports/windows/ReportSettings.h"
 
 #include <QRegularExpression>
@@ -12,7 +12,7 @@ SubmitterCustomizeTab::SubmitterCustomizeTab()
     : m_settings(Named(new ReportSettings(ReportThemes::Submitter), u"ReportSettings"_s))
 {
     Named(this, u"picCustomizeTab"_s);
-    (new QVBoxLayout(this))->addWidget(m_settings);
+    PageLayout(this)->addWidget(m_settings);
     connect(m_settings, &ReportSettings::SettingsChanged, this, &SubmitterTab::Changed);
 }
 

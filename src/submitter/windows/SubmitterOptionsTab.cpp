@@ -8,7 +8,6 @@
 #include "platform/CommonProcs.h"
 #include "platform/ConnectHandler.h"
 #include "platform/TextFunctions.h"
-#include "platform/windows/CommonProcs.h"
 
 #include <QCheckBox>
 #include <QHBoxLayout>
@@ -37,15 +36,15 @@ SubmitterProblem ProblemAt(QLineEdit *box, int textNumber, const QString &text)
 } // namespace
 
 SubmitterOptionsTab::SubmitterOptionsTab()
-    : txtOutputPath(TextLine(u"txtOutputPath"_s, &SubmitterMission::OutputPath))
-    , txtSimulSubmissions(NumberLine(u"txtSimulSubmissions"_s, &SubmitterMission::SimulSubmissions))
-    , txtTimeout(NumberLine(u"txtTimeout"_s, &SubmitterMission::Timeout))
-    , chkSlowSubmit(CheckBox(u"chkSlowSubmit"_s, u"Slow Submit:"_s, &SubmitterMission::SlowSubmit))
-    , txtMinSubmitDelay(NumberLine(u"txtMinSubmitDelay"_s, &SubmitterMission::MinSubmitDelay))
-    , txtMaxSubmitDelay(NumberLine(u"txtMaxSubmitDelay"_s, &SubmitterMission::MaxSubmitDelay))
-    , chkArchive(CheckBox(u"chkArchive"_s, u"Archive all prior submission results for future reference."_s,
-                          &SubmitterMission::Archive))
-    , txtArchiveDays(NumberLine(u"txtArchiveDays"_s, &SubmitterMission::ArchiveDays))
+    : txtOutputPath(AddTrimmedBox(u"txtOutputPath"_s, &SubmitterMission::OutputPath))
+    , txtSimulSubmissions(AddNumberBox(u"txtSimulSubmissions"_s, &SubmitterMission::SimulSubmissions))
+    , txtTimeout(AddNumberBox(u"txtTimeout"_s, &SubmitterMission::Timeout))
+    , chkSlowSubmit(AddCheckBox(u"chkSlowSubmit"_s, u"Slow Submit:"_s, &SubmitterMission::SlowSubmit))
+    , txtMinSubmitDelay(AddNumberBox(u"txtMinSubmitDelay"_s, &SubmitterMission::MinSubmitDelay))
+    , txtMaxSubmitDelay(AddNumberBox(u"txtMaxSubmitDelay"_s, &SubmitterMission::MaxSubmitDelay))
+    , chkArchive(AddCheckBox(u"chkArchive"_s, u"Archive all prior submission results for future reference."_s,
+                             &SubmitterMission::Archive))
+    , txtArchiveDays(AddNumberBox(u"txtArchiveDays"_s, &SubmitterMission::ArchiveDays))
 {
     Named(this, u"picOptionsGeneralTab"_s);
     QVBoxLayout *layout = PageLayout(this);
@@ -53,11 +52,11 @@ SubmitterOptionsTab::SubmitterOptionsTab()
     AddArchive(AddGroup(layout, u"Frame2"_s, u"Archive Options:"_s));
     QVBoxLayout *display = AddGroup(layout, u"Frame4"_s, u"Display Options:"_s);
     display->addWidget(
-        CheckBox(u"chkIncludeGuidedOnReport"_s,
-                 u"Print submission status of Guided Submission sites on the Submitter Report"_s,
-                 &SubmitterMission::IncludeGuidedOnReport));
-    display->addWidget(CheckBox(u"chkHideRankora"_s, u"Hide all mention of Rankora in Submission Report"_s,
-                                &SubmitterMission::HideRankora));
+        AddCheckBox(u"chkIncludeGuidedOnReport"_s,
+                    u"Print submission status of Guided Submission sites on the Submitter Report"_s,
+                    &SubmitterMission::IncludeGuidedOnReport));
+    display->addWidget(AddCheckBox(u"chkHideRankora"_s, u"Hide all mention of Rankora in Submission Report"_s,
+                                   &SubmitterMission::HideRankora));
     layout->addStretch();
 }
 
@@ -71,7 +70,7 @@ void SubmitterOptionsTab::AddPerformance(QVBoxLayout *layout)
         txtMinSubmitDelay, LabelFor(txtMaxSubmitDelay, u"to"_s), txtMaxSubmitDelay,
         new QLabel(u"seconds between each submission"_s)};
     layout->addLayout(SentenceRow(delays, TextIndent()));
-    DependOn(chkSlowSubmit, delays);
+    EnableWith(chkSlowSubmit, delays);
 
     connect(txtSimulSubmissions, &QLineEdit::textChanged, this, [this] { m_bReenterSimul = false; });
     ConnectHandler(new FocusWatch(txtSimulSubmissions), &FocusWatch::LostFocus, this,
@@ -82,14 +81,14 @@ void SubmitterOptionsTab::AddArchive(QVBoxLayout *layout)
 {
     const QList<QWidget *> days = {LabelFor(txtArchiveDays, u"Keep the last"_s), txtArchiveDays,
                                    new QLabel(u"days of results"_s)};
-    const QList<QWidget *> replies = {CheckBox(
+    const QList<QWidget *> replies = {AddCheckBox(
         u"chkArchiveResults"_s,
         u"Archive actual result pages returned from the submission site (consumes more disk space!)"_s,
         &SubmitterMission::ArchiveResults)};
     layout->addWidget(chkArchive);
     layout->addLayout(SentenceRow(days, TextIndent()));
     layout->addLayout(SentenceRow(replies, TextIndent()));
-    DependOn(chkArchive, days + replies);
+    EnableWith(chkArchive, days + replies);
 
     auto *cmdOutputBrowse = Named(new QPushButton(u"Se&lect..."_s), u"cmdOutputBrowse"_s);
     QHBoxLayout *path = BoxRow(txtOutputPath, {cmdOutputBrowse});
@@ -198,11 +197,7 @@ void SubmitterOptionsTab::txtSimulSubmissions_LostFocus()
 
 void SubmitterOptionsTab::cmdOutputBrowse_Click()
 {
-    const QString folder = CommonProcs::BrowseForFolder(
-        txtOutputPath->text(), this,
+    m_userOutputPath |= BrowseInto(
+        txtOutputPath, txtOutputPath->text(),
         GetLocalizedText(12051, u"Select the directory where submission results will be written:"_s));
-    if (folder.isEmpty())
-        return;
-    txtOutputPath->setText(folder);
-    m_userOutputPath = true;
 }

@@ -65,13 +65,14 @@ std::optional<double> AskForSubmissionDate(QWidget *owner, double proposed)
 SubmitterPagesTab::SubmitterPagesTab()
     : mlstAutomatedSubmissions(Named(new SubmissionList, u"mlstAutomatedSubmissions"_s))
     , txtPageName(Named(new QLineEdit, u"txtPageName"_s))
-    , chkVerifyPageExists(CheckBox(u"chkVerifyPageExists"_s,
-                                   u"Verify that each page exists on Web site before submitting."_s,
-                                   &SubmitterMission::VerifyPageExists))
-    , chkSkipRanking(CheckBox(u"chkSkipRanking"_s, u"Skip submission of pages found ranking in top"_s,
-                              &SubmitterMission::SkipRankingUrls))
-    , txtRankPosition(NumberLine(u"txtRankPosition"_s, &SubmitterMission::SkipRankingPosition))
-    , txtRankDays(NumberLine(u"txtRankDays"_s, &SubmitterMission::SkipRankingDays))
+    , chkVerifyPageExists(AddCheckBox(u"chkVerifyPageExists"_s,
+                                      u"Verify that each page exists on Web site before submitting."_s,
+                                      &SubmitterMission::VerifyPageExists))
+    , chkSkipRanking(AddCheckBox(u"chkSkipRanking"_s, u"Skip submission of pages found ranking in top"_s,
+                                 &SubmitterMission::SkipRankingUrls))
+    , txtRankPosition(
+          FitToDigits(AddTrimmedBox(u"txtRankPosition"_s, &SubmitterMission::SkipRankingPosition)))
+    , txtRankDays(FitToDigits(AddTrimmedBox(u"txtRankDays"_s, &SubmitterMission::SkipRankingDays)))
 {
     Named(this, u"picURLsAutomatedTab"_s);
     auto *layout = new QVBoxLayout(this);
@@ -140,9 +141,9 @@ void SubmitterPagesTab::AddListWithButtons(QVBoxLayout *layout)
 
 void SubmitterPagesTab::AddOptions(QVBoxLayout *layout)
 {
-    QCheckBox *recommended =
-        CheckBox(u"chkResubmitRecommended"_s, u"Re-submit recommended URLs from URL Verification Report."_s,
-                 &SubmitterMission::ResubmitRecommended);
+    QCheckBox *recommended = AddCheckBox(u"chkResubmitRecommended"_s,
+                                         u"Re-submit recommended URLs from URL Verification Report."_s,
+                                         &SubmitterMission::ResubmitRecommended);
     const QList<QWidget *> ranking = {txtRankPosition, LabelFor(txtRankDays, u"within last"_s), txtRankDays,
                                       new QLabel(u"days."_s)};
     auto *options = new QVBoxLayout;
@@ -151,11 +152,11 @@ void SubmitterPagesTab::AddOptions(QVBoxLayout *layout)
     options->addLayout(SentenceRow(QList<QWidget *>{chkSkipRanking} + ranking));
     options->addWidget(recommended);
     options->addWidget(chkVerifyPageExists);
-    options->addWidget(CheckBox(u"chkWarnIfTooMany"_s,
-                                u"Warn me if I'm submitting too many pages for one domain."_s,
-                                &SubmitterMission::WarnIfTooMany));
+    options->addWidget(AddCheckBox(u"chkWarnIfTooMany"_s,
+                                   u"Warn me if I'm submitting too many pages for one domain."_s,
+                                   &SubmitterMission::WarnIfTooMany));
 
-    DependOn(chkSkipRanking, ranking);
+    EnableWith(chkSkipRanking, ranking);
     ConnectHandler(recommended, &QCheckBox::toggled, mlstAutomatedSubmissions,
                    &SubmissionList::ShowRecommended);
 }

@@ -3,7 +3,7 @@
 #include "submitter/windows/SubmitterTab.h"
 
 class Download;
-class DownloadLists;
+class LastRunPanel;
 class QPushButton;
 
 /// "Results": how the run's submissions stand, or stood at the end of the last run.
@@ -24,7 +24,5 @@ public:
     void Save(SubmitterMission &mission) const override;
 
 private:
-    Download &m_download;
-    QLabel *LastRunLabel;
-    DownloadLists *Download1;
+    LastRunPanel *m_run;
 };

@@ -44,7 +44,7 @@ void AddIntroduction(QVBoxLayout *layout)
 
 SubmitterSiteTab::SubmitterSiteTab()
     : cboDomain(Named(new DomainBox, u"cboDomain"_s))
-    , txtName(TextLine(u"txtName"_s, &SubmitterMission::Name))
+    , txtName(AddTrimmedBox(u"txtName"_s, &SubmitterMission::Name))
 {
     Named(this, u"picWebsiteTab"_s);
     QVBoxLayout *layout = PageLayout(this);
@@ -80,9 +80,9 @@ void SubmitterSiteTab::AddPrimaryInformation(QVBoxLayout *layout)
     QVBoxLayout *group = AddGroup(layout, u"Frame3"_s, u"Primary Submission Information Required:"_s);
     group->addLayout(FieldGrid(
         {{u"Contact Name:"_s, txtName},
-         {u"*E-mail:"_s, TextLine(u"txtEmail"_s, &SubmitterMission::Email)},
-         {u"Country:"_s, Choice(u"cboCountry"_s, u"CountryList"_s, &SubmitterMission::Country)},
-         {u"Language:"_s, Choice(u"cboLanguage"_s, u"LanguageList"_s, &SubmitterMission::Language)}}));
+         {u"*E-mail:"_s, AddTrimmedBox(u"txtEmail"_s, &SubmitterMission::Email)},
+         {u"Country:"_s, AddChoice(u"cboCountry"_s, u"CountryList"_s, &SubmitterMission::Country)},
+         {u"Language:"_s, AddChoice(u"cboLanguage"_s, u"LanguageList"_s, &SubmitterMission::Language)}}));
     group->addWidget(Named(Hint(GlobalModule::SubmitterEngineStore.GetText(
                                u"EmailNotesLabel"_s,
                                u"* ExactSeek requires a valid e-mail address so you can confirm submission "

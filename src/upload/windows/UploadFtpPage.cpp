@@ -51,14 +51,14 @@ QLineEdit *ForPassword(QLineEdit *box)
 } // namespace
 
 UploadFtpPage::UploadFtpPage()
-    : chkUseBuiltInFTP(NewCheckBox(u"chkUseBuiltInFTP"_s,
+    : chkUseBuiltInFTP(AddCheckBox(u"chkUseBuiltInFTP"_s,
                                    u"Upload my files with Built-in FTP Manager to a non-FrontPage site"_s,
                                    25524, &UploadMission::FTPUseBuiltIn))
     , cboFTPTitle(Named(new ComboBox, u"cboFTPTitle"_s))
-    , txtFTPHost(NewTextBox(u"txtFTPHost"_s, &UploadMission::FTPHost))
-    , txtFTPPort(ForPort(NewTextBox(u"txtFTPPort"_s, &UploadMission::FTPPort)))
-    , txtFTPDirectory(NewTextBox(u"txtFTPDirectory"_s, &UploadMission::FTPDirectory))
-    , txtFTPUserName(NewTextBox(u"txtFTPUserName"_s, &UploadMission::FTPUserName))
+    , txtFTPHost(AddTextBox(u"txtFTPHost"_s, &UploadMission::FTPHost))
+    , txtFTPPort(ForPort(AddTextBox(u"txtFTPPort"_s, &UploadMission::FTPPort)))
+    , txtFTPDirectory(AddTextBox(u"txtFTPDirectory"_s, &UploadMission::FTPDirectory))
+    , txtFTPUserName(AddTextBox(u"txtFTPUserName"_s, &UploadMission::FTPUserName))
     , optProxy(new QButtonGroup(this))
     , txtProxyHost(Named(new QLineEdit, u"txtProxyHost"_s))
     , txtProxyPort(ForPort(Named(new QLineEdit, u"txtProxyPort"_s)))
@@ -102,11 +102,11 @@ QGroupBox *UploadFtpPage::NewServerGroup()
         {{}, browse},
         {GetLocalizedText(25535, u"FTP User Name:"_s), txtFTPUserName},
         {GetLocalizedText(25534, u"FTP Password:"_s),
-         ForPassword(NewTextBox(u"txtFTPPassword"_s, &UploadMission::FTPPassword))},
+         ForPassword(AddTextBox(u"txtFTPPassword"_s, &UploadMission::FTPPassword))},
         {{},
-         NewCheckBox(u"chkOverwriteFiles"_s, u"Overwrite existing files"_s, 25526,
+         AddCheckBox(u"chkOverwriteFiles"_s, u"Overwrite existing files"_s, 25526,
                      &UploadMission::OverwriteFiles)},
-        {{}, NewCheckBox(u"chkUsePASVMode"_s, u"Use PASV mode"_s, 25527, &UploadMission::PASVMode)},
+        {{}, AddCheckBox(u"chkUsePASVMode"_s, u"Use PASV mode"_s, 25527, &UploadMission::PASVMode)},
     });
     // The directory's box reaches up to its button.
     grid->removeWidget(txtFTPDirectory);

@@ -18,13 +18,13 @@ using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
 
 UploadProgramPage::UploadProgramPage()
-    : chkUseCustomFTP(NewCheckBox(u"chkUseCustomFTP"_s, u"Upload files with my own FTP program"_s, 25513,
+    : chkUseCustomFTP(AddCheckBox(u"chkUseCustomFTP"_s, u"Upload files with my own FTP program"_s, 25513,
                                   &UploadMission::UseCustomFTP))
-    , txtUploadDirectory(NewTextBox(u"txtUploadDirectory"_s, &UploadMission::UploadDirectory))
+    , txtUploadDirectory(AddTextBox(u"txtUploadDirectory"_s, &UploadMission::UploadDirectory))
     , optCopyPages(Named(new QRadioButton(u"Copy Pages"_s), u"optCopyPages"_s, 25517))
     , optMovePages(Named(new QRadioButton(u"Move Pages"_s), u"optMovePages"_s, 25516))
-    , chkDeleteAll(NewCheckBox(u"chkDeleteAll"_s, {}, 0, &UploadMission::DeleteAll))
-    , txtUploadProgram(NewTextBox(u"txtUploadProgram"_s, &UploadMission::UploadProgram))
+    , chkDeleteAll(AddCheckBox(u"chkDeleteAll"_s, {}, 0, &UploadMission::DeleteAll))
+    , txtUploadProgram(AddTextBox(u"txtUploadProgram"_s, &UploadMission::UploadProgram))
 {
     QVBoxLayout *layout = PageLayout(this);
     layout->addWidget(chkUseCustomFTP);

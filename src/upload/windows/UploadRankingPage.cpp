@@ -41,10 +41,10 @@ constexpr ReportBox ReportBoxes[] = {
 } // namespace
 
 UploadRankingPage::UploadRankingPage()
-    : chkPrepareReportFiles(NewCheckBox(u"chkPrepareReportFiles"_s,
+    : chkPrepareReportFiles(AddCheckBox(u"chkPrepareReportFiles"_s,
                                         u"Prepare Zevazezu files for uploading."_s, 25577,
                                         &UploadMission::PrepareReportFiles))
-    , txtReportDirectory(NewTextBox(u"txtReportDirectory"_s, &UploadMission::ReportDirectory))
+    , txtReportDirectory(AddTextBox(u"txtReportDirectory"_s, &UploadMission::ReportDirectory))
 {
     auto *label =
         Named(LabelAbove(txtReportDirectory, u"Select the Report Results Directory to Prepare and Upload:"_s),
@@ -83,7 +83,7 @@ QGroupBox *UploadRankingPage::NewReportGroup()
     auto *group = Named(new QGroupBox(u"Reports to Prepare and Upload:"_s), u"fraReports"_s, 25580);
     auto *grid = new QGridLayout(group);
     for (int place = 0; const ReportBox &box : ReportBoxes) {
-        grid->addWidget(NewCheckBox(box.Name, box.Caption, box.TextNumber, box.Field), place / ReportColumns,
+        grid->addWidget(AddCheckBox(box.Name, box.Caption, box.TextNumber, box.Field), place / ReportColumns,
                         place % ReportColumns);
         ++place;
     }
@@ -93,13 +93,13 @@ QGroupBox *UploadRankingPage::NewReportGroup()
 QWidget *UploadRankingPage::NewRemovalBoxes()
 {
     QCheckBox *const boxes[] = {
-        NewCheckBox(u"chkRemoveActualSearchResults"_s, u"Remove Actual Search Result Links and Files"_s,
+        AddCheckBox(u"chkRemoveActualSearchResults"_s, u"Remove Actual Search Result Links and Files"_s,
                     25576, &UploadMission::RemoveActualSearchResults),
-        NewCheckBox(u"chkRemoveEngineBulletins"_s, u"Remove Engine Specific Bulletins from Reports"_s, 25575,
+        AddCheckBox(u"chkRemoveEngineBulletins"_s, u"Remove Engine Specific Bulletins from Reports"_s, 25575,
                     &UploadMission::RemoveEngineBulletins),
-        NewCheckBox(u"chkRemoveNonRankingKeywords"_s, u"Remove non-ranking keywords from Engine Summary"_s,
+        AddCheckBox(u"chkRemoveNonRankingKeywords"_s, u"Remove non-ranking keywords from Engine Summary"_s,
                     25573, &UploadMission::RemoveNonRankingKeywords),
-        NewCheckBox(u"chkRemoveArchives"_s, u"Remove Archive Links from reports"_s, 25574,
+        AddCheckBox(u"chkRemoveArchives"_s, u"Remove Archive Links from reports"_s, 25574,
                     &UploadMission::RemoveArchives),
     };
     auto *holder = new QWidget;

@@ -14,14 +14,14 @@
 using namespace Qt::StringLiterals;
 
 UploadSubmitterPage::UploadSubmitterPage()
-    : chkPrepareSubmitFiles(NewCheckBox(u"chkPrepareSubmitFiles"_s,
+    : chkPrepareSubmitFiles(AddCheckBox(u"chkPrepareSubmitFiles"_s,
                                         u"Prepare Submitter Reports for uploading."_s, 0,
                                         &UploadMission::PrepareSubmitFiles))
-    , txtSubmitDirectory(NewTextBox(u"txtSubmitDirectory"_s, &UploadMission::SubmitDirectory))
-    , chkRemoveSubmitArchives(NewCheckBox(u"chkRemoveSubmitArchives"_s,
+    , txtSubmitDirectory(AddTextBox(u"txtSubmitDirectory"_s, &UploadMission::SubmitDirectory))
+    , chkRemoveSubmitArchives(AddCheckBox(u"chkRemoveSubmitArchives"_s,
                                           u"Remove archived reports and links"_s, 0,
                                           &UploadMission::RemoveSubmitArchives))
-    , chkRemoveActualSubmitResults(NewCheckBox(u"chkRemoveActualSubmitResults"_s,
+    , chkRemoveActualSubmitResults(AddCheckBox(u"chkRemoveActualSubmitResults"_s,
                                                u"Remove actual submission result links and files"_s, 0,
                                                &UploadMission::RemoveActualSubmitResults))
 {
