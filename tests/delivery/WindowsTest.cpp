@@ -13,6 +13,7 @@
 #include "settings/windows/frmEmailSettings.h"
 #include "submitter/SubmitterMissionFile.h"
 #include "submitter/windows/frmSubmitter.h"
+#include "support/Typing.h"
 #include "support/Controls.h"
 #include "support/EventWatch.h"
 #include "support/FtpServer.h"
@@ -60,23 +61,6 @@ void Click(const QWidget &window, const QString &button)
     GoTo(Find(window, button));
     QVERIFY2(Find(window, button)->isVisible() && Find(window, button)->isEnabled(), qPrintable(button));
     Press(window, button);
-}
-
-void Type(const QWidget &window, const QString &box, const QString &text)
-{
-    QWidget *control = Find(window, box);
-    QTest::keySequence(control, QKeySequence::SelectAll);
-    QTest::keyClick(control, Qt::Key_Delete);
-    QTest::keyClicks(control, text.section(u'\n', 0, 0));
-    for (const QString &line : text.split(u'\n').mid(1)) {
-        QTest::keyClick(control, Qt::Key_Return);
-        QTest::keyClicks(control, line);
-    }
-}
-
-QString Label(const QWidget &window, const QString &name)
-{
-    return Find<QLabel>(window, name)->text();
 }
 
 Files FromBase64(const QJsonObject &files)
@@ -288,7 +272,7 @@ void WindowsTest::SendNow()
     m_told.clear();
     Click(*m_window, u"cmdSendEmailNow"_s);
     QCOMPARE(m_told, {Sent});
-    QCOMPARE(Label(*m_window, u"lblEmailStatus"_s), u"Succeeded"_s);
+    QCOMPARE(TextOf(*m_window, u"lblEmailStatus"_s), u"Succeeded"_s);
 
     const QJsonObject message = m_mail->Message();
     QCOMPARE(message[u"login"].toString(), u"me:tea & cake"_s);
@@ -339,7 +323,7 @@ void WindowsTest::FailedMailNeverSucceeds()
     const auto expectFailure = [&] {
         QCOMPARE(m_told.size(), 1);
         QVERIFY2(m_told.first().contains(message) && m_told.first() != Sent, qPrintable(m_told.first()));
-        QTEST(Label(*m_window, u"lblEmailStatus"_s), "status");
+        QTEST(TextOf(*m_window, u"lblEmailStatus"_s), "status");
         QVERIFY(Find(*m_window, u"lblEmailStatus"_s)->isVisible());
     };
     Run();
@@ -399,7 +383,7 @@ void WindowsTest::SilentServerIsCancelled()
 
     QVERIFY(sinceCancel.isValid() && sinceCancel.elapsed() < 1000);
     QCOMPARE(m_told, {u"E-mails have not been sent."_s});
-    QCOMPARE(Label(*m_window, u"lblEmailStatus"_s), u"Send Process Cancelled"_s);
+    QCOMPARE(TextOf(*m_window, u"lblEmailStatus"_s), u"Send Process Cancelled"_s);
     QCOMPARE(sendNow->text(), u"S&end Now"_s);
     QVERIFY(m_window->mnuMissionStart->isEnabled() && Find(*m_window, u"txtRecipients"_s)->isEnabled());
     QVERIFY(!Find(*m_window, u"txtUploadMission"_s)->isEnabled());
@@ -412,7 +396,7 @@ void WindowsTest::MissingReport()
     Click(*m_window, u"cmdSendEmailNow"_s);
     QCOMPARE(m_told.size(), 1);
     QVERIFY(m_told.first().startsWith("The EngineSummary-7.zip file attachment was not found. You'll"_L1));
-    QCOMPARE(Label(*m_window, u"lblEmailStatus"_s), u"Invalid Attachment"_s);
+    QCOMPARE(TextOf(*m_window, u"lblEmailStatus"_s), u"Invalid Attachment"_s);
 
     m_yesTo = u"without this attachment"_s;
     Type(*m_window, u"txtRecipients"_s, u"\n  carl@client.example "_s);
@@ -549,8 +533,8 @@ void WindowsTest::RunUploadsAndMails()
     Run();
 
     QCOMPARE(m_told, {ViewResults});
-    QCOMPARE(Label(*m_window, u"lblUploadStatus"_s), u"Succeeded"_s);
-    QCOMPARE(Label(*m_window, u"lblEmailStatus"_s), u"Succeeded"_s);
+    QCOMPARE(TextOf(*m_window, u"lblUploadStatus"_s), u"Succeeded"_s);
+    QCOMPARE(TextOf(*m_window, u"lblEmailStatus"_s), u"Succeeded"_s);
     QCOMPARE(
         QDir(site.File({})).entryList(QDir::Files).join(u' '),
         u"EngineSummary-7.htm KeywordSummary-7.htm logo.png Menu-7.htm menu.htm report.css Trend-7.htm"_s);
@@ -581,7 +565,7 @@ void WindowsTest::BrokenUpload()
     Run();
 
     QCOMPARE(QDir(site.File({})).entryList(QDir::Files), {u"EngineSummary-7.htm"_s});
-    QCOMPARE(Label(*m_window, u"lblUploadStatus"_s), u"Upload did not finish"_s);
+    QCOMPARE(TextOf(*m_window, u"lblUploadStatus"_s), u"Upload did not finish"_s);
     QVERIFY(!m_told.contains(ViewResults));
     const auto *manager = GlobalModule::FindLoadedForm<frmUploadManager>();
     QVERIFY(manager && manager->IsShown());
@@ -681,7 +665,7 @@ void WindowsTest::SubmitterMailsAndArchives()
     Click(*m_window, u"chkEmail"_s);
     Click(*m_window, u"chkIncludeSubmissionResults"_s);
     Run();
-    QCOMPARE(Label(*m_window, u"lblEmailStatus"_s), u"Succeeded"_s);
+    QCOMPARE(TextOf(*m_window, u"lblEmailStatus"_s), u"Succeeded"_s);
     const QJsonObject message = m_mail->Message();
     QVERIFY(message[u"text"].toString().contains(sites.Domain()));
     const Files zipped = ZippedFiles(message);
@@ -692,7 +676,7 @@ void WindowsTest::SubmitterMailsAndArchives()
     const QStringList archived = CommonProcs::FileNames(m_results, u"SR2*.htm"_s);
     QCOMPARE(archived.size(), 1);
     QVERIFY(ReadAll(m_results + u"/SubmitResults.htm"_s).contains(archived.first().toUtf8()));
-    QCOMPARE(Label(*m_window, u"lblUploadStatus"_s), u"Succeeded"_s);
+    QCOMPARE(TextOf(*m_window, u"lblUploadStatus"_s), u"Succeeded"_s);
     QVERIFY(site.Content(u"SubmitResults.htm"_s).contains("SR01.htm")
             && site.Content(archived.first()).isNull());
     QCOMPARE(DeadLinks(Contents(site.File({}))), QString());
@@ -706,7 +690,7 @@ void WindowsTest::SubmitterMailsAndArchives()
     m_mail.reset();
     Click(*m_window, u"cmdSelectAllPages"_s);
     Run();
-    QCOMPARE(Label(*m_window, u"lblEmailStatus"_s), u"Error: Invalid SMTP Server"_s);
+    QCOMPARE(TextOf(*m_window, u"lblEmailStatus"_s), u"Error: Invalid SMTP Server"_s);
     QVERIFY2(!m_told.filter(u"SMTP server"_s).isEmpty(), qPrintable(m_told.join(u'\n')));
 }
 

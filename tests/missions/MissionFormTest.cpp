@@ -13,6 +13,8 @@
 #include "reports/ReportThemes.h"
 #include "run/MissionList.h"
 #include "submitter/SubmitterMissionFile.h"
+#include "support/Asked.h"
+#include "support/Typing.h"
 #include "support/Controls.h"
 #include "support/FullDisk.h"
 #include "support/SampleEngine.h"
@@ -34,8 +36,6 @@ using namespace Qt::StringLiterals;
 namespace {
 constexpr int RunTimeMs = 30'000;
 constexpr int Ok = 1;
-constexpr int Yes = 1;
-constexpr int No = 2;
 const QString Engine = u"Test Engine"_s;
 
 using Change = std::function<void(MissionDataType &)>;
@@ -54,14 +54,6 @@ public:
 
     QStringList Viewed;
 };
-
-QStringList AskedTitles()
-{
-    QStringList titles;
-    for (const Questions::Box &box : Questions::TakeAsked())
-        titles.append(box.Title);
-    return titles;
-}
 
 /// What every control of a window shows, by its name.
 QStringList Shown(const QWidget &form)
@@ -98,8 +90,8 @@ class MissionFormTest : public QObject {
     /// As the user does: on the tab that holds it.
     template <class Control = QWidget> Control *Reach(const QString &name);
     void Click(const QString &name);
-    void Type(const QString &name, const QString &text);
-    QString Text(const QString &name) const { return Find(*m_form, name)->property("text").toString(); }
+    void Type(const QString &name, const QString &text) { ::Type(Reach(name), text); }
+    QString Text(const QString &name) const { return TextOf(*m_form, name); }
     bool IsEnabled(const QString &name) const { return Find(*m_form, name)->isEnabled(); }
     bool HasFocus(const QString &name) const;
     QStringList Lines(const QString &list) const;
@@ -192,10 +184,9 @@ QString MissionFormTest::Save(const QString &name, const Change &change)
 bool MissionFormTest::Open(const QString &file)
 {
     m_form = new MissionForm;
-    if (m_form->OpenMission(file))
-        return true;
-    Close();
-    return false;
+    if (!m_form->OpenMission(file))
+        m_form = nullptr;
+    return m_form != nullptr;
 }
 
 bool MissionFormTest::Close()
@@ -216,19 +207,6 @@ template <class Control> Control *MissionFormTest::Reach(const QString &name)
 void MissionFormTest::Click(const QString &name)
 {
     QTest::keyClick(Reach(name), Qt::Key_Space);
-}
-
-void MissionFormTest::Type(const QString &name, const QString &text)
-{
-    QWidget *box = Reach(name);
-    QTest::sendKeyEvent(QTest::Click, box, Qt::Key_A, u"\1"_s, Qt::ControlModifier);
-    QTest::keyClick(box, Qt::Key_Backspace);
-    for (const QChar character : text) {
-        if (character == u'\n')
-            QTest::keyClick(box, Qt::Key_Return);
-        else
-            QTest::keyClick(box, character.toLatin1());
-    }
 }
 
 bool MissionFormTest::HasFocus(const QString &name) const

@@ -9,6 +9,7 @@
 #include "results/TopPages.h"
 #include "run/MissionList.h"
 #include "run/MissionRun.h"
+#include "support/Asked.h"
 #include "support/RecordHost.h"
 #include "support/SampleEngine.h"
 #include "support/TestHome.h"
@@ -26,7 +27,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 constexpr int RunTimeMs = 30'000;
-constexpr int Yes = 1;
 
 /// Runs the mission to its end. The answer is its success, nothing when it did not end.
 std::optional<bool> Finish(MissionRun &run, bool unattended = true)

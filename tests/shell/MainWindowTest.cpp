@@ -14,6 +14,7 @@
 #include "shell/windows/StatusBar.h"
 #include "shell/windows/frmExpressMission.h"
 #include "shell/windows/frmNewMission.h"
+#include "support/Typing.h"
 #include "support/Controls.h"
 #include "support/SampleEngine.h"
 #include "support/TestHome.h"
@@ -96,11 +97,6 @@ QString MakeProgram(const QString &path)
     WriteAll(path, "#!/bin/sh\necho \"$1\" >> \"$0.log\"\n");
     QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     return path;
-}
-
-QString TextOf(const QWidget &window, const QString &control)
-{
-    return Find(window, control)->property("text").toString();
 }
 
 /// The title of the page that the window's help shows.
@@ -421,6 +417,14 @@ void MainWindowTest::EveryKindOpens()
         Press(*m_window, kind.Name);
         const QWidget *first = m_window->ActiveForm();
         QCOMPARE(MissionKinds::OfWindow(first), &kind);
+        // Whoever only looks at the pages is not asked to save.
+        for (const QString &button : {u"cmdNext"_s, u"cmdBack"_s}) {
+            for (int page = 0; page < 12; ++page) {
+                Press(*first, button);
+                QCoreApplication::processEvents();
+            }
+            QVERIFY(!Find(*first, button)->isEnabled());
+        }
         Press(*m_window, u"btnNew"_s);
         QVERIFY(m_window->ActiveForm() != first);
         QCOMPARE(MissionKinds::OfWindow(m_window->ActiveForm()), &kind);

@@ -6,12 +6,13 @@
 #include "controls/TreeList.h"
 #include "engines/windows/frmEngines.h"
 #include "platform/windows/CommonProcs.h"
-#include "submitter/Typing.h"
 #include "submitter/windows/SubmissionList.h"
 #include "submitter/windows/frmLogin.h"
 #include "submitter/windows/frmSubmitter.h"
 #include "support/Controls.h"
 #include "support/SubmissionSites.h"
+#include "support/Typing.h"
+#include "support/Asked.h"
 
 #include <QAction>
 #include <QCheckBox>
@@ -51,10 +52,7 @@ public:
     }
     void Click(const char *name) const { Press(*Form, At(name)->objectName()); }
     void Enter(const char *name, const QString &text) const { Type(At(name), text); }
-    QString Text(const char *name) const
-    {
-        return Find(*Form, QLatin1StringView(name))->property("text").toString();
-    }
+    QString Text(const char *name) const { return TextOf(*Form, QLatin1StringView(name)); }
 
     /// Ticks just these in the chooser that opens next, where `first` is done before.
     static void ChooseSites(const QStringList &sites, const std::function<void(QDialog &)> &first = {})

@@ -13,6 +13,7 @@
 #include "submitter/SubmitterHistory.h"
 #include "submitter/SubmitterMissionFile.h"
 #include "submitter/SubmitterRunHost.h"
+#include "support/Asked.h"
 #include "support/SubmissionSites.h"
 #include "support/TestHome.h"
 #include "support/WholeFiles.h"
@@ -29,8 +30,6 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr int RunTimeMs = 30'000;
-constexpr int Yes = 1;
-constexpr int No = 2;
 constexpr int StayWithinLimit = 1;
 const QString &Open = SubmissionSites::Open;
 const QString &Members = SubmissionSites::Members;
@@ -98,14 +97,6 @@ QStringList Numbered(int count)
     for (int i = 0; i < count; ++i)
         pages.append(u"page%1.htm"_s.arg(10 + i));
     return pages;
-}
-
-QStringList AskedTitles()
-{
-    QStringList titles;
-    for (const Questions::Box &box : Questions::TakeAsked())
-        titles.append(box.Title);
-    return titles;
 }
 
 void Define(const QString &engine, const QString &item, const QString &value)

@@ -15,6 +15,7 @@
 #include "submitter/windows/frmSelMultiPages.h"
 #include "submitter/windows/frmSubmissionAssistant.h"
 #include "submitter/windows/frmSubmitterImport.h"
+#include "support/Asked.h"
 #include "support/TestHome.h"
 #include "support/WholeFiles.h"
 #include "upload/UploadMission.h"
@@ -32,7 +33,6 @@ using GlobalModule::SubmitterEngineStore;
 namespace {
 const QString &Open = SubmissionSites::Open;
 const QString &Members = SubmissionSites::Members;
-enum { Yes = 1, No = 2 };
 
 struct Frame : MainFormHost {
     bool OpenMissionResultsFile(const QString &path, QWidget *) override
