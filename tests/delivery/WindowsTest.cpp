@@ -384,7 +384,7 @@ void WindowsTest::SilentServerIsCancelled()
     QVERIFY(sinceCancel.isValid() && sinceCancel.elapsed() < 1000);
     QCOMPARE(m_told, {u"E-mails have not been sent."_s});
     QCOMPARE(TextOf(*m_window, u"lblEmailStatus"_s), u"Send Process Cancelled"_s);
-    QCOMPARE(sendNow->text(), u"S&end Now"_s);
+    QCOMPARE(sendNow->text(), u"Sen&d Now"_s);
     QVERIFY(m_window->mnuMissionStart->isEnabled() && Find(*m_window, u"txtRecipients"_s)->isEnabled());
     QVERIFY(!Find(*m_window, u"txtUploadMission"_s)->isEnabled());
 }

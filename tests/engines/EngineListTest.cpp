@@ -304,6 +304,11 @@ void EngineListTest::SubmissionSites()
         InDialog<frmEngines>([](frmEngines &window) {
             QCOMPARE(Rows(window, 0), QStringList({u"Alpha"_s, u"Alpha"_s, u"Beta"_s, u"Direct"_s}));
             QCOMPARE(window.EngineList1->SelEngineList(), u"Alpha,Direct"_s);
+            for (const bool collapsed :
+                 {true, false}) { // kept at once: the list may live to the program's end
+                Press(window, u"cmdCollapseOrExpand(0)"_s);
+                QCOMPARE(GlobalModule::UserStore.GetValue(u"GlobalTreeListCollapsed"_s).toBool(), collapsed);
+            }
             PressRow(window, 0, 3, 60);
             Press(window, u"chkPreferred"_s);
             PressRow(window, 0, 0, 60);

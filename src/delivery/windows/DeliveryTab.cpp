@@ -199,7 +199,7 @@ void DeliveryTab::SetSendingNow(bool sending)
 {
     m_bSendingEmailNow = sending;
     cmdSendEmailNow->setText(sending ? GetLocalizedText(9689, u"Cancel"_s)
-                                     : GetLocalizedText(9693, u"S&end Now"_s));
+                                     : GetLocalizedText(9693, u"Sen&d Now"_s));
     UpdateControls();
     emit SendingNow(sending);
 }

@@ -55,8 +55,8 @@ DeliveryTab::DeliveryTab(DefaultEmailTemplate::Kind kind, QLabel *introduction)
     , lblEmailAddresses(Named(LabelFor(txtRecipients, u"E-mail To:"_s), u"lblEmailAddresses"_s, 25129))
     , m_attachmentBoxes(new QWidget)
     , chkZipAttachment(Named(new QCheckBox(u"Zip the attachment"_s), u"chkZipAttachment"_s, 25114))
-    , cmdCustomizeEmail(Named(new QPushButton(u"&Customize E-mail..."_s), u"cmdCustomizeEmail"_s, 25116))
-    , cmdSendEmailNow(Named(new QPushButton(u"S&end Now"_s), u"cmdSendEmailNow"_s, 25113))
+    , cmdCustomizeEmail(Named(new QPushButton(u"C&ustomize E-mail..."_s), u"cmdCustomizeEmail"_s, 25116))
+    , cmdSendEmailNow(Named(new QPushButton(u"Sen&d Now"_s), u"cmdSendEmailNow"_s, 25113))
     , m_lastEmail(BuildLastAttempt(Named(new QLabel(u"Last Sent:"_s), u"lblEmailDateLabel"_s, 25128),
                                    Named(new QLabel, u"lblEmailDate"_s),
                                    Named(new QLabel(u"Status:"_s), u"lblEmailStatusLabel"_s, 25127),

@@ -98,6 +98,7 @@ void DomainsTab::ProposeTitle()
 /// The title follows the domains until the user writes one.
 void DomainsTab::cmbDomainName_LostFocus()
 {
+    const QSignalBlocker noEdit(this);
     const QString title = MissionNameText->text();
     const bool proposed = TextFunctions::SameText(title, MissionModule::ProposedTitle(m_sTitleDomain));
     if (!Domains().isEmpty() && (title.isEmpty() || proposed))

@@ -19,7 +19,11 @@ EnginesTab::EnginesTab()
     GlobalModule::LoadCustomEngine();
     EngineList1->InitRankingEngines();
 
-    connect(EngineList1, &EngineList::StateChanged, this, &MissionTab::Changed);
+    connect(EngineList1, &EngineList::StateChanged, this, [this] {
+        // Turning to the other list is only looking.
+        if (std::exchange(m_shownGeo, EngineList1->EngineGeo()) == EngineList1->EngineGeo())
+            emit Changed();
+    });
     connect(EngineList1, &EngineList::EngineSelected, this, [this] {
         emit Changed();
         emit EngineSelected(EngineList1->SelectedCount());
@@ -31,6 +35,7 @@ void EnginesTab::Load(const MissionDataType &mission)
     EngineList1->SetDontPromptForFilteredEngines(true);
     Pick(mission);
     EngineList1->SetEngineGeo(mission.EngineGeo);
+    m_shownGeo = EngineList1->EngineGeo();
     EngineList1->SetEngineType(mission.EngineType);
     EngineList1->SetEngineImportance(mission.EngineImportance);
     EngineList1->SetEngineRegion(mission.EngineRegion);

@@ -26,4 +26,5 @@ private:
     void Pick(const MissionDataType &mission);
 
     EngineList *EngineList1;
+    int m_shownGeo = 0;
 };

@@ -83,7 +83,7 @@ void GeneralOptionsTab::BuildLimits(QVBoxLayout *group)
     };
     add(MatchesText, u"Number of search matches to s&can:"_s, u"MatchesLabel"_s, 25161);
     add(AddDigitsBox(u"TimeoutText"_s, &MissionDataType::TimeOut, 2),
-        u"Search engine &time-out in seconds:"_s, u"TimeoutLabel"_s, 25160);
+        u"Search engine time-&out in seconds:"_s, u"TimeoutLabel"_s, 25160);
     add(SimulText, u"Maximum simultaneous downloads:"_s, u"SimulLabel"_s, 25159);
 }
 

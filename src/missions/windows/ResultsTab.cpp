@@ -52,7 +52,7 @@ void ResultsTab::BuildReports()
         AddCheckBox(u"chkLog"_s, u"Log"_s, 25257, &Mission::chkLog),
         AddCheckBox(u"chkDetail"_s, u"Detail"_s, 25259, &Mission::chkDetail),
         AddCheckBox(u"chkCompetitive"_s, u"Competitive"_s, 25263, &Mission::chkCompetitive),
-        AddCheckBox(u"chkTrend"_s, u"&Trend"_s, 25267, &Mission::chkTrend),
+        AddCheckBox(u"chkTrend"_s, u"Tren&d"_s, 25267, &Mission::chkTrend),
     };
     constexpr int Columns = 4;
     auto *grid = new QGridLayout(Frame1);

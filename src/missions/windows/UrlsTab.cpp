@@ -30,12 +30,12 @@ UrlsTab::UrlsTab(std::function<QString()> domains, std::function<QString()> resu
     , cmdAdd(Named(new QPushButton(u"&Add"_s), u"cmdAdd"_s, 25233))
     , lstURLs(Named(new QListWidget, u"lstURLs"_s))
     , cmdRemove(Named(new QPushButton(u"&Remove"_s), u"cmdRemove"_s, 25234))
-    , cmdRemoveAll(Named(new QPushButton(u"Remove &All"_s), u"cmdRemoveAll"_s, 25229))
+    , cmdRemoveAll(Named(new QPushButton(u"Rem&ove All"_s), u"cmdRemoveAll"_s, 25229))
     , cmdLoadURLsFromSubmitter(
           Named(new QPushButton(u"&Load URLs from Submitter..."_s), u"cmdLoadURLsFromSubmitter"_s, 25230))
     , lblURL2(Named(Paragraph({}), u"lblURL2"_s))
     , txtUniqueText(Named(new QLineEdit, u"txtUniqueText"_s))
-    , cmdSelectText(Named(new QPushButton(u"Select &Text"_s), u"cmdSelectText"_s, 25232))
+    , cmdSelectText(Named(new QPushButton(u"Select Te&xt"_s), u"cmdSelectText"_s, 25232))
     , SearchURLCheck(AddCheckBox(u"SearchURLCheck"_s, u"Search for these &URLs"_s, 25238,
                                  &MissionDataType::SearchURLsCheck))
 {

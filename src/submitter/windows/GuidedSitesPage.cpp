@@ -37,7 +37,7 @@ GuidedSitesPage::GuidedSitesPage(QWidget *parent)
                          u"lblNoEngines"_s))
     , cmdGoDirectory(Named(new QPushButton(u"&Go to Submission Guide"_s), u"cmdGoDirectory"_s))
     , cmdSubmitPage(Named(new QPushButton(u"Go to Submit Page"_s), u"cmdSubmitPage"_s))
-    , cmdEditEngine(Named(new QPushButton(u"&Edit Engine"_s), u"cmdEditEngine"_s))
+    , cmdEditEngine(Named(new QPushButton(u"Ed&it Engine"_s), u"cmdEditEngine"_s))
     , cmdDeleteEngine(Named(new QPushButton(u"&Delete Engine"_s), u"cmdDeleteEngine"_s))
 {
     mlstGuidedSubmissions->SetShowHeader(true);

@@ -49,7 +49,7 @@ UploadRankingPage::UploadRankingPage()
     auto *label =
         Named(LabelAbove(txtReportDirectory, u"Select the Report Results Directory to Prepare and Upload:"_s),
               u"lblReportDirectory"_s, 25592);
-    auto *cmdSelect1b = Named(new QPushButton(u"&Select..."_s), u"cmdSelect1b"_s, 25579);
+    auto *cmdSelect1b = Named(new QPushButton(u"Se&lect..."_s), u"cmdSelect1b"_s, 25579);
     QGroupBox *reports = NewReportGroup();
     QWidget *removals = NewRemovalBoxes();
 
