@@ -6,7 +6,8 @@
 inline void Type(QWidget *box, const QString &text)
 {
     box->setFocus();
-    QTest::keyClick(box, Qt::Key_A, Qt::ControlModifier);
+    QTest::sendKeyEvent(QTest::Click, box, Qt::Key_A, QChar(1),
+                        Qt::ControlModifier); // as a keyboard sends it
     QTest::keyClick(box, Qt::Key_Delete);
     for (const QChar character : text) {
         if (character == u'\n')
