@@ -4,7 +4,6 @@
 #include "controls/TabControl.h"
 #include "controls/TreeList.h"
 #include "core/GlobalModule.h"
-#include "core/windows/GlobalModule.h"
 #include "core/windows/modRankora.h"
 #include "engines/windows/EngineInfoPanel.h"
 #include "platform/CommonModule.h"
@@ -97,9 +96,7 @@ QWidget *EngineList::BuildFilters()
     layout->addWidget(Named(LabelFor(cboType, u"Type:"_s), u"lblType"_s), 1, 0);
     int row = 0;
     for (QComboBox *box : {cboImportance, cboType}) {
-        // The lists drop down as wide as their texts.
-        box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
-        box->setMinimumContentsLength(10);
+        box->setSizeAdjustPolicy(QComboBox::AdjustToContents);
         layout->addWidget(box, row++, 1);
     }
     layout->setColumnStretch(1, 1);
@@ -139,8 +136,6 @@ void EngineList::FillFilters()
     cboImportance->addItem(u"2nd Tier"_s, 2);
     cboImportance->addItem(GetLocalizedText(437, u"My Preferred Engines"_s),
                            EngineCatalogue::PreferredEngines);
-    cboImportance->setToolTip(cboImportance->currentText());
-    GlobalModule::FitComboDropDownWidth(cboImportance);
 }
 
 void EngineList::ConnectControls()

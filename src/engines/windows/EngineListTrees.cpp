@@ -148,7 +148,6 @@ void EngineList::ShowEngineInfo(TreeList *tree)
 void EngineList::cboImportance_Click()
 {
     m_catalogue.Importance = EngineImportance();
-    cboImportance->setToolTip(cboImportance->currentText());
     RefreshLists();
     if (m_catalogue.IsLoaded() && EngineImportance() == EngineCatalogue::PreferredEngines
         && EngineType() == EngineCatalogue::AllTypes && m_panes.front().lstEngines->Count() == 0
@@ -164,7 +163,6 @@ void EngineList::cboImportance_Click()
 void EngineList::cboType_Click()
 {
     m_catalogue.Type = EngineType();
-    cboType->setToolTip(cboType->currentText());
     RefreshLists();
     emit StateChanged();
 }
