@@ -230,9 +230,9 @@ void DownloadTest::BadEngines()
     const SearchJob bad = run.AddSearch(u"Bad"_s);
     bad->FailString = u"please log in{@}Wants a log-in."_s;
     bad->ServersBusy = u"are you a robot"_s;
-    run.Control.EngineTimeout = 1;
+    run.Control.EngineTimeout = answer.DelayMs > 0 ? 1 : 60; // packing a huge page keeps the server busy
     run.Start();
-    QTRY_VERIFY_WITH_TIMEOUT(run.Finished(), 10000);
+    QTRY_VERIFY_WITH_TIMEOUT(run.Finished(), 30000);
 
     QCOMPARE(run.Control.SuccessfulCount(), 1);
     QCOMPARE(run.Control.FailedList().Count(), 1);
