@@ -3,6 +3,7 @@
 #include "controls/DomainBox.h"
 #include "controls/TabControl.h"
 #include "core/GlobalModule.h"
+#include "core/RunLog.h"
 #include "delivery/windows/RankingDeliveryTab.h"
 #include "missions/windows/ArchiveTab.h"
 #include "missions/windows/CustomizeTab.h"
@@ -134,8 +135,7 @@ bool MissionForm::GetResultsFolderLock()
 void MissionForm::Refuse(const Refusal &refusal)
 {
     if (GlobalModule::UnattendedRun) {
-        GlobalModule::UpdateLog(CommonProcs::GetFileName(FileName()), refusal.LogText,
-                                GetLocalizedText(10802, u"Failed"_s));
+        RunLog::AddMissionRow(refusal.LogText, GetLocalizedText(10802, u"Failed"_s));
         return;
     }
     if (!refusal.Text.isEmpty())
