@@ -115,8 +115,8 @@ void SubmitterCategoriesTab::lstEngines_Click()
         return;
     for (const QString &entry : std::as_const(m_entries))
         lstCategories->addItem(ShownText(entry));
-    const QString choice = m_CategoryChoices.LookupString(lstEngines->currentItem()->text());
-    if (modRankora::SetListIndexByName(lstCategories, ShownText(choice)) < 0 && row == GeneralRow)
+    const QString chosen = m_CategoryChoices.LookupString(lstEngines->currentItem()->text());
+    if (modRankora::SetListIndexByName(lstCategories, ShownText(chosen)) < 0 && row == GeneralRow)
         lstCategories->setCurrentRow(0);
 }
 
