@@ -1,6 +1,6 @@
 #pragma once
 
-#include "settings/EmailSettings.h"
+#include "missions/EmailSettings.h"
 
 /// What a mission of either kind does with its reports after a run, and how that went last time.
 struct DeliveryOptions {

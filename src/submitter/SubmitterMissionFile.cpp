@@ -231,19 +231,12 @@ void CompleteEmailSettings(EmailSettings &own, const EmailSettings &lastUsed)
 
 void RememberAsLastUsed(const SubmitterMission &mission)
 {
-    const EmailSettings &email = mission.Delivery.Email;
     KeyedDataFile &user = GlobalModule::UserStore;
     user.SetValue(u"SubmitterEmail"_s, mission.Email);
     user.SetValue(u"SubmitterName"_s, mission.Name);
     user.SetValue(u"SubmitterLanguage"_s, mission.Language);
     user.SetValue(u"SubmitterCountry"_s, mission.Country);
-    user.SetValue(u"SMTPfrom"_s, email.SMTPfrom);
-    user.SetValue(u"SMTPsubmitterSubject"_s, email.SMTPsubject);
-    user.SetValue(u"SMTPsubmitterTemplate"_s, email.SMTPtemplate);
-    user.SetValue(u"SMTPrequiresAuthentication"_s, email.SMTPrequiresAuthentication);
-    user.SetValue(u"SMTPuserName"_s, email.SMTPuserName);
-    user.SetValue(u"SMTPpassword"_s, TextCipher::EncryptPassword(email.SMTPpassword));
-    user.SetValue(u"SMTPserver"_s, email.SMTPserver, true);
+    mission.Delivery.Email.RememberAsLastUsed(DefaultEmailTemplate::Kind::Submission);
     SettingsFile::Write(u"Application", u"LastDomain", mission.Domain);
 }
 } // namespace

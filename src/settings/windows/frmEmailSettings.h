@@ -1,6 +1,6 @@
 #pragma once
 
-#include "settings/EmailSettings.h"
+#include "missions/EmailSettings.h"
 
 #include <QDialog>
 

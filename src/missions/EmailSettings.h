@@ -4,6 +4,14 @@
 
 struct MissionDataType;
 
+/// The message text of missions whose user has not written one.
+namespace DefaultEmailTemplate {
+enum class Kind { Ranking, Submission };
+QString Path(Kind kind);
+/// The path; the file is written when it is missing.
+QString Provide(Kind kind);
+} // namespace DefaultEmailTemplate
+
 /// How a mission mails its reports. Address lists have one address a line, ended by CR LF.
 struct EmailSettings {
     QString SMTPfrom;
@@ -18,14 +26,8 @@ struct EmailSettings {
 
     static EmailSettings OfMission(const MissionDataType &mission);
     void PutInto(MissionDataType &mission) const;
+    /// For the next new mission. Subject and template are kept for each kind of mission.
+    void RememberAsLastUsed(DefaultEmailTemplate::Kind kind) const;
 
     friend bool operator==(const EmailSettings &, const EmailSettings &) = default;
 };
-
-/// The message text of missions whose user has not written one.
-namespace DefaultEmailTemplate {
-enum class Kind { Ranking, Submission };
-QString Path(Kind kind);
-/// The path; the file is written when it is missing.
-QString Provide(Kind kind);
-} // namespace DefaultEmailTemplate
