@@ -1,16 +1,24 @@
-# Sourced by ./test and ./run: installs what Debian 12 lacks, then builds.
-packages="g++ cmake ninja-build ccache pkg-config qt6-base-dev libqt6sql6-sqlite libcurl4-openssl-dev
-libssl-dev zlib1g-dev libzip-dev libsqlite3-dev libgumbo-dev fonts-dejavu-core
-python3-aiosmtpd python3-pyftpdlib openssl curl xdg-utils"
-missing=$(for package in $packages; do
-    dpkg -s "$package" 2>/dev/null | grep -q '^Status: .* installed$' || echo "$package"
-done)
-if [ -n "$missing" ]; then
-    echo "Installing" $missing
-    if [ "$(id -u)" = 0 ]; then as_root=; else as_root=sudo; fi
-    $as_root apt-get update -qq
-    DEBIAN_FRONTEND=noninteractive $as_root apt-get install -y -qq --no-install-recommends $missing >/dev/null
-fi
+# Sourced by ./test and ./run.
 
-cmake --preset default >/dev/null
-cmake --build --preset default
+program_packages="g++ cmake ninja-build pkg-config qt6-base-dev qt6-qpa-plugins libcurl4-openssl-dev
+libssl-dev zlib1g-dev libzip-dev libsqlite3-dev fonts-dejavu-core xdg-utils"
+test_packages="libgumbo-dev python3-aiosmtpd python3-pyftpdlib openssl curl desktop-file-utils
+shared-mime-info"
+
+# Installs those of the packages that Debian 12 lacks.
+install_packages() {
+    local missing as_root=
+    missing=$(for package in "$@"; do
+        dpkg -s "$package" 2>/dev/null | grep -q '^Status: .* installed$' || echo "$package"
+    done)
+    [ -n "$missing" ] || return 0
+    echo "Installing" $missing
+    [ "$(id -u)" = 0 ] || as_root=sudo
+    $as_root apt-get update -qq
+    $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
+}
+
+build_target() {
+    cmake --preset default >/dev/null
+    cmake --build --preset default --target "$1"
+}

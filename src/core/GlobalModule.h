@@ -54,7 +54,6 @@ inline bool HideLog = false;
 inline bool MinimizeRun = false;
 inline bool DesignMode = false;
 inline bool PrintPatterns = false;
-inline bool HangUpWithoutAsking = false;
 
 // State of runs
 
@@ -62,7 +61,6 @@ inline QStringList EngineErrorQueue;
 inline bool PatternPassRunning = false;
 inline qint16 FailedSearchCount = 0;
 inline std::shared_ptr<CFile> PatternLog;
-inline qint32 RasConnectionHandle = 0;
 inline QString ExternalIPAddress;
 inline bool ProgramDownloadRunning = false;
 inline qint64 ProgramVersionNumber = 0; ///< in ten-thousandths; 0 until the update check

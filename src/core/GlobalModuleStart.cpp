@@ -65,9 +65,10 @@ void ReadFolders()
 void PlaceMainWindow()
 {
     const auto value = [](QStringView key) { return SettingsFile::ReadInt(u"Main Window", key); };
-    if (value(u"Width") > 0 && value(u"Height") > 0)
-        MainWindowHost::Current().PlaceWindow(value(u"Left"), value(u"Top"), value(u"Width"),
-                                              value(u"Height"), value(u"Maximized") == 1);
+    MainWindowHost *window = MainWindowHost::Current();
+    if (window && value(u"Width") > 0 && value(u"Height") > 0)
+        window->PlaceWindow(value(u"Left"), value(u"Top"), value(u"Width"), value(u"Height"),
+                            value(u"Maximized") == 1);
 }
 
 /// A damaged store is kept aside, so that the next save does not end it; the one that
@@ -129,21 +130,6 @@ void SaveChanged(KeyedDataFile &store)
     if (store.Changed())
         Handlers::Guard([&store] { store.Save(); });
 }
-
-void EndConnection()
-{
-    using namespace GlobalModule;
-    if (RasConnectionHandle == 0)
-        return;
-    const QString choice = CommonProcs::GetConnectionSetting(u"HangUpPrompt"_s, u"0"_s);
-    const bool hangUp = choice == u"2"
-        || (choice == u"0"
-            && (HangUpWithoutAsking || UnattendedRun
-                || Questions::Confirm(u"Do you want to hang up the connection to the Internet?"_s,
-                                      AppInfo::ProductName())));
-    if (hangUp)
-        MainWindowHost::Current().HangUp();
-}
 } // namespace
 
 bool GlobalModule::INITIALIZEGLOBALVARIABLES()
@@ -167,12 +153,11 @@ void GlobalModule::TERMINATEPROGRAM(bool forceSave)
     static bool running = false;
     if (std::exchange(running, true))
         return;
-    MainWindowHost &window = MainWindowHost::Current();
+    MainWindowHost &window = MainWindowHost::Required();
     FailSafe::Quietly([&window] {
         window.SavePlacement();
         SettingsFile::Write(u"Application", u"LastDir", LastFolder);
     });
-    Handlers::Guard(EndConnection);
     SetCleanShutdown(true);
     for (KeyedDataFile *store : {&EngineDefinitionStore, &ProgramStore, &ProtectedDataFile, &UserStore})
         SaveChanged(*store);

@@ -66,8 +66,10 @@ void SendReport(const QUrlQuery &report)
 void GlobalModule::SetStatus(const QString &text, double gaugeValue, double gaugeMaximum, bool keepGauge,
                              bool log)
 {
+    if (!MainWindowHost::Current())
+        return;
     FailSafe::Quietly([&] {
-        MainWindowHost &window = MainWindowHost::Current();
+        MainWindowHost &window = *MainWindowHost::Current();
         window.ShowStatus(text);
         if (!keepGauge)
             window.ShowGauge(gaugeValue, gaugeMaximum);
@@ -85,7 +87,8 @@ void GlobalModule::SetStatus(const QString &text, double gaugeValue, double gaug
 
 void GlobalModule::CLEARSTATUS()
 {
-    FailSafe::Quietly([] { MainWindowHost::Current().ClearStatus(); });
+    if (MainWindowHost *window = MainWindowHost::Current())
+        FailSafe::Quietly([window] { window->ClearStatus(); });
 }
 
 void GlobalModule::UpdateLog(const QString &mission, const QString &message, const QString &status)

@@ -2,31 +2,29 @@
 
 #include <QString>
 
-/// What the rooms without windows ask of the main window. A program without one uses
-/// this base, which has a connection and shows nothing.
+/// What the rooms without windows ask of the main window.
 class MainWindowHost {
 public:
     virtual ~MainWindowHost() = default;
 
-    virtual void ShowStatus(const QString & /*text*/) { }
-    virtual void ShowGauge(double /*value*/, double /*maximum*/) { }
-    virtual void ClearStatus() { }
-    virtual bool IsMinimized() const { return false; }
-    virtual void SetCaption(const QString & /*text*/) { }
-    /// Dials or finds the connection to the Internet.
-    virtual bool InsureConnection(bool /*quiet*/) { return true; }
-    /// Dial-up networking is there, but no entry of its phone book.
-    virtual bool HasNothingToDial() const { return false; }
-    virtual void GetUpdates(bool /*ask*/, bool /*showResult*/, bool /*quick*/) { }
+    virtual void ShowStatus(const QString &text) = 0;
+    virtual void ShowGauge(double value, double maximum) = 0;
+    virtual void ClearStatus() = 0;
+    virtual bool IsMinimized() const = 0;
+    virtual void SetCaption(const QString &text) = 0;
+    /// Finds the connection to the Internet.
+    virtual bool InsureConnection(bool quiet) = 0;
+    virtual void GetUpdates(bool ask, bool showResult, bool quick) = 0;
     /// In twips, as the settings keep it.
-    virtual void PlaceWindow(int /*left*/, int /*top*/, int /*width*/, int /*height*/, bool /*maximized*/) { }
-    virtual void SavePlacement() { }
+    virtual void PlaceWindow(int left, int top, int width, int height, bool maximized) = 0;
+    virtual void SavePlacement() = 0;
     /// A line for the log of product updates.
-    virtual void LogUpdateEvent(const QString & /*text*/) { }
-    virtual void CloseAllWindows(bool /*withoutAsking*/) { }
-    virtual void HangUp() { }
+    virtual void LogUpdateEvent(const QString &text) = 0;
+    virtual void CloseAllWindows(bool withoutAsking) = 0;
 
-    static MainWindowHost &Current();
-    /// Null brings the base back.
+    /// Null in a program without a main window.
+    static MainWindowHost *Current();
+    /// For work that cannot go on without one. Throws RunTimeError when there is none.
+    static MainWindowHost &Required();
     static void SetCurrent(MainWindowHost *host);
 };

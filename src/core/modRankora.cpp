@@ -86,7 +86,7 @@ QString modRankora::GETEMULATENETSCAPESTRING(const QString &hostName, const QStr
 
 bool modRankora::ESTABLISHCONNECTION(bool checkForUpdate)
 {
-    MainWindowHost &window = MainWindowHost::Current();
+    MainWindowHost &window = MainWindowHost::Required();
     if (!window.InsureConnection(false)) {
         Questions::Tell(4837,
                         u"A connection to the Internet could not be established. Please try "
@@ -99,12 +99,6 @@ bool modRankora::ESTABLISHCONNECTION(bool checkForUpdate)
         SettingsFile::Write(u"Check Update", u"LastChecked", CommonProcs::DateToText(Dates::Now(), true));
     }
     return true;
-}
-
-bool modRankora::IsConnectionSetUp()
-{
-    return CommonProcs::GetConnectionSetting(u"ConnectionPreference"_s, u"DEDICATED"_s) != u"DIALUP"
-        || !MainWindowHost::Current().HasNothingToDial();
 }
 
 bool modRankora::ConfirmSimultaneousValue(Simultaneous kind)

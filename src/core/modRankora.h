@@ -13,8 +13,6 @@ QString GETEMULATENETSCAPESTRING(const QString &hostName, const QString &engineN
                                  QString &lastIdentity);
 /// Connects to the Internet when the program must dial; tells the user when it cannot.
 bool ESTABLISHCONNECTION(bool checkForUpdate);
-/// False when the program must dial and has nothing to dial.
-bool IsConnectionSetUp();
 enum class Simultaneous { Searches = 1, Submissions = 2 };
 /// True when the user wants to enter the value again.
 bool ConfirmSimultaneousValue(Simultaneous kind);

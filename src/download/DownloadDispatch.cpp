@@ -15,10 +15,6 @@ void Download::Private::Timer1_Timer()
 {
     if (State != Running)
         return;
-    if (!modRankora::IsConnectionSetUp()) {
-        FinishRun(true, true);
-        return;
-    }
     FailHangingRequests();
     DLACTION_CHECK();
 }

@@ -7,6 +7,12 @@ class EngineClass;
 
 namespace MissionModule2 {
 
+enum class Recount {
+    No,
+    FromThisPage, ///< the records of earlier pages no longer count
+    SearchPageDone, ///< the engine's search page is done with: the search proper begins
+};
+
 /// What the download control knows about a page just received, and what the engine's
 /// rules answer.
 struct PageCheck {
@@ -18,6 +24,7 @@ struct PageCheck {
     QString FormName; ///< the engine's ParsePattern text
     bool ParseForCookie = false;
     QString RetryOnString;
+    QString ResetRecordCountIfFound;
     int SearchType = GlobalModule::RankingSearchType;
 
     // These go in and come back
@@ -26,10 +33,8 @@ struct PageCheck {
     bool ExcludePage = false;
     bool ParsePattern = false; ///< the page is the engine's search page
     int IncludeFileIndex = 0;
-    /// In: ResetRecordCountIfFound. Out: "yes" once the search page is done with, any other
-    /// text when the record count begins again.
-    QString RecountSignal;
 
+    Recount RecountSignal = Recount::No;
     QString NextPageAddress;
     bool NextPageByPost = false; ///< the address comes from a form that is sent by POST
     int ExcludedRecords = 0;

@@ -48,8 +48,8 @@ QString ShippedDataFolder()
 {
     static const QString folder = [] {
         const QString root = RunningProgram().path() + u"/.."_s;
-        const QString built = root + u"/data"_s;
-        return QFileInfo(QFileInfo::exists(built) ? built : root + u"/share/rankora"_s).canonicalFilePath();
+        const QString installed = root + u"/share/rankora"_s;
+        return QFileInfo(QFileInfo::exists(installed) ? installed : root + u"/data"_s).canonicalFilePath();
     }();
     return folder;
 }

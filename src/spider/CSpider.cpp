@@ -35,7 +35,7 @@ bool CSpider::Run(const QString &startUrl, int depth, const std::function<bool()
 
     AcceptURL(start);
     const auto statusCleared = qScopeGuard(GlobalModule::CLEARSTATUS);
-    return MainWindowHost::Current().InsureConnection(false) && SpiderRecursive(start, 1);
+    return MainWindowHost::Required().InsureConnection(false) && SpiderRecursive(start, 1);
 }
 
 bool CSpider::SpiderRecursive(const QString &url, int level)

@@ -19,39 +19,39 @@ public:
     // Before a run
 
     /// Whether another window runs a mission, after telling the user.
-    virtual bool IsOtherMissionRunning() { return false; }
+    virtual bool IsOtherMissionRunning() = 0;
     /// Checks the mission, brings the record up to date (with EnsureMissionID) and saves it when it
     /// has changed. False when it cannot run: a user has been told why, and for the run log of an
     /// unattended run `why` says it. The results folder is the run's own business.
     virtual bool ValidateAndSave(QString &why) = 0;
-    virtual bool UpdateCheck() const { return false; }
+    virtual bool UpdateCheck() const = 0;
 
     // What the run changes; each leaves the mission modified
 
     /// The row, from 1, lost its tick, or became not applicable too.
     virtual void RowChanged(int row, const SubmitterPage &page) = 0;
     /// Show the record's LastRunDate and VerifyPageExists.
-    virtual void RunChangedMission() { }
+    virtual void RunChangedMission() = 0;
     /// `quiet`: after each reply, without a word in the status bar.
     virtual void SaveMission(bool quiet) = 0;
 
     // Look
 
     /// Stop is possible while `running` with `enableStop`.
-    virtual void SETSTATE(bool /*running*/, bool /*enableStop*/) { }
+    virtual void SETSTATE(bool running, bool enableStop) = 0;
     enum class Place { Results, PageList, OutputPath, UploadAndMail };
-    virtual void GoTo(Place) { }
+    virtual void GoTo(Place place) = 0;
 
     // What follows a run
 
     /// Throws RunTimeError when the report could not be sent; the run tells what happened.
     virtual void SendEmail() = 0;
     /// Stop was pressed inside SendEmail.
-    virtual void AbortEmail() { }
+    virtual void AbortEmail() = 0;
     /// Tells its own failures.
     virtual void uploadReports() = 0;
-    virtual void mnuMissionViewResults_Click() { }
+    virtual void mnuMissionViewResults_Click() = 0;
     /// The unattended list is done with this window. It goes away later, never inside the call,
     /// and asks nothing.
-    virtual void CloseWindow() { }
+    virtual void CloseWindow() = 0;
 };

@@ -1,9 +1,9 @@
 #include "bench/Bench.h"
 #include "core/GlobalModule.h"
 #include "missions/MissionSlots.h"
-#include "run/CMissionState.h"
-#include "run/SearchJobBuilder.h"
-#include "run/SearchPlan.h"
+#include "ranking/CMissionState.h"
+#include "ranking/SearchJobBuilder.h"
+#include "ranking/SearchPlan.h"
 #include "support/SampleEngine.h"
 #include "support/TestHome.h"
 

@@ -1,6 +1,6 @@
-#include "controls/DomainBox.h"
 #include "controls/TabControl.h"
-#include "controls/frmManageDomains.h"
+#include "missions/windows/DomainBox.h"
+#include "missions/windows/frmManageDomains.h"
 #include "platform/Questions.h"
 #include "support/Controls.h"
 #include "support/TestHome.h"

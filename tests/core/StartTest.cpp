@@ -179,7 +179,7 @@ void StartTest::OldRunLogRows()
 
 void StartTest::Status()
 {
-    struct Window : MainWindowHost {
+    struct Window : IdleMainWindow {
         void ShowStatus(const QString &text) override { Shown << text; }
         void ShowGauge(double value, double maximum) override { Shown << u"%1/%2"_s.arg(value).arg(maximum); }
         bool IsMinimized() const override { return true; }
@@ -187,10 +187,8 @@ void StartTest::Status()
         void LogUpdateEvent(const QString &text) override { Shown << u"log "_s + text; }
         QStringList Shown;
     } window;
-    MainWindowHost::SetCurrent(&window);
     GlobalModule::SetStatus(u"Working"_s, 1, 3, false, true);
     GlobalModule::SetStatus(u"Still"_s, 0, 0, true);
-    MainWindowHost::SetCurrent(nullptr);
     QCOMPARE(window.Shown.join(u'|'), u"Working|1/3|33% Rankora|log 33% Rankora|log Working|Still"_s);
 }
 
@@ -226,6 +224,7 @@ int main(int argc, char *argv[])
 {
     QCoreApplication application(argc, argv);
     if (QCoreApplication::arguments().value(1) == u"--end") {
+        const IdleMainWindow window;
         GlobalModule::SetCommandLine({u"START(a)"_s}); // so it starts beside the test
         GlobalModule::INITIALIZEGLOBALVARIABLES();
         GlobalModule::LastFolder = u"/last"_s;

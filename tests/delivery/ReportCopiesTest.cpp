@@ -5,7 +5,7 @@
 #include "delivery/ReportMail.h"
 #include "delivery/TeaMission.h"
 #include "platform/AppInfo.h"
-#include "run/MissionRun.h"
+#include "ranking/MissionRun.h"
 #include "support/RecordHost.h"
 #include "support/TestHome.h"
 #include "support/WebServer.h"

@@ -1,10 +1,10 @@
 #include "controls/CmDialog.h"
-#include "controls/MissionToolWindow.h"
 #include "controls/TextBox.h"
 #include "core/OpenFileRegistry.h"
 #include "core/RunLog.h"
 #include "core/windows/GlobalModule.h"
 #include "missions/MissionFile.h"
+#include "missions/windows/MissionToolWindow.h"
 #include "platform/SettingsFile.h"
 #include "platform/windows/CommonProcs.h"
 #include "platform/windows/HelpTopics.h"
@@ -14,10 +14,10 @@
 #include "shell/windows/StatusBar.h"
 #include "shell/windows/frmExpressMission.h"
 #include "shell/windows/frmNewMission.h"
-#include "support/Typing.h"
 #include "support/Controls.h"
 #include "support/SampleEngine.h"
 #include "support/TestHome.h"
+#include "support/Typing.h"
 #include "support/WebServer.h"
 #include "support/WholeFiles.h"
 
@@ -222,7 +222,7 @@ void MainWindowTest::init()
 void MainWindowTest::cleanup()
 {
     const QList<Questions::Box> unexpected = Questions::TakeAsked();
-    MainWindowHost::Current().CloseAllWindows(true);
+    MainWindowHost::Required().CloseAllWindows(true);
     m_window.reset();
     QVERIFY2(unexpected.isEmpty(), qPrintable(unexpected.value(0).Text));
 }
@@ -301,7 +301,7 @@ void MainWindowTest::WindowsKeepSizeAndState()
     QVERIFY(!probe->parentWidget()->isMaximized());
 
     m_window->setGeometry(20, 40, 770, 550);
-    MainWindowHost::Current().SavePlacement();
+    MainWindowHost::Required().SavePlacement();
     Start();
     QCOMPARE(m_window->geometry(), QRect(20, 40, 770, 550));
 }
@@ -413,10 +413,10 @@ void MainWindowTest::OwnBrowser()
 void MainWindowTest::EveryKindOpens()
 {
     SettingsFile::Write(u"Application", u"ExpressMissionType", u"2"_s);
-    for (const MissionKind &kind : MissionKinds::All()) {
+    for (const MissionKind &kind : MissionKinds::WithFiles()) {
         Press(*m_window, kind.Name);
         const QWidget *first = m_window->ActiveForm();
-        QCOMPARE(MissionKinds::OfWindow(first), &kind);
+        QCOMPARE(MissionKinds::OfWindow(first), &MissionKinds::Of(kind.Type));
         // Whoever only looks at the pages is not asked to save.
         for (const QString &button : {u"cmdNext"_s, u"cmdBack"_s}) {
             for (int page = 0; page < 12; ++page) {
@@ -427,7 +427,7 @@ void MainWindowTest::EveryKindOpens()
         }
         Press(*m_window, u"btnNew"_s);
         QVERIFY(m_window->ActiveForm() != first);
-        QCOMPARE(MissionKinds::OfWindow(m_window->ActiveForm()), &kind);
+        QCOMPARE(MissionKinds::OfWindow(m_window->ActiveForm()), &MissionKinds::Of(kind.Type));
         Choose(u"mnuFile"_s, u"mnuCloseAll"_s);
         QTRY_COMPARE(FrameCount(), 0);
     }
@@ -466,7 +466,7 @@ void MainWindowTest::FilesThatCannotBeOpened_data()
                              << "File Not Found";
     QTest::newRow("other kind") << "notes.txt"
                                 << "Unknown File Type";
-    for (const MissionKind &kind : MissionKinds::All())
+    for (const MissionKind &kind : MissionKinds::WithFiles())
         QTest::newRow(qPrintable(kind.Name)) << u"damaged."_s + kind.Extension.toUpper() << "";
 }
 

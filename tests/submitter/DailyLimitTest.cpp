@@ -131,6 +131,7 @@ int main(int argc, char **argv)
 {
     Application application(argc, argv);
     if (qEnvironmentVariableIsSet(DomainVariable)) {
+        const IdleMainWindow window;
         Session session;
         return QTest::qExec(&session, argc, argv);
     }

@@ -1,18 +1,18 @@
 #pragma once
 
 #include "controls/CmDialog.h"
-#include "controls/DomainBox.h"
 #include "controls/TabControl.h"
 #include "controls/TreeList.h"
 #include "engines/windows/frmEngines.h"
+#include "missions/windows/DomainBox.h"
 #include "platform/windows/CommonProcs.h"
 #include "submitter/windows/SubmissionList.h"
 #include "submitter/windows/frmLogin.h"
 #include "submitter/windows/frmSubmitter.h"
+#include "support/Asked.h"
 #include "support/Controls.h"
 #include "support/SubmissionSites.h"
 #include "support/Typing.h"
-#include "support/Asked.h"
 
 #include <QAction>
 #include <QCheckBox>

@@ -1,6 +1,7 @@
 #include "support/RecordHost.h"
 
 #include "core/GlobalModule.h"
+#include "core/MailError.h"
 #include "missions/MissionFile.h"
 #include "missions/MissionSlots.h"
 #include "missions/PickedEngines.h"
@@ -91,6 +92,16 @@ void RecordHost::CHANGEBUTTONSTATE(bool idle)
     if (m_dataChanged)
         Save();
     m_lock.ReleaseMissionLock(); // the rest of the list can take long
+}
+
+bool RecordHost::uploadReports()
+{
+    throw RunTimeError(ErrorNumber::InvalidCall, Source, u"Reports are uploaded by the mission's window."_s);
+}
+
+void RecordHost::SendEmail()
+{
+    throw RunTimeError(MailError::NoClient, Source, u"Reports are mailed by the mission's window."_s);
 }
 
 bool RecordHost::Save() const

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "missions/MissionLock.h"
-#include "run/MissionRunHost.h"
+#include "ranking/MissionRunHost.h"
 
 /// Runs a mission from its record alone, in place of its window.
 class RecordHost : public MissionRunHost {
@@ -20,6 +20,22 @@ public:
     void RunDatesChanged() override { m_dataChanged = true; }
     void CHANGEBUTTONSTATE(bool idle) override;
     void ReleaseResultsFolderLock() override { m_folderLock.ReleaseResultsFolderLock(); }
+    /// Both throw RunTimeError: they are a window's work.
+    bool uploadReports() override;
+    void SendEmail() override;
+
+    bool CriticInvokedMission() const override { return false; }
+    bool IsOtherMissionRunning() override { return false; }
+    bool AnalyzeTopPages() override { return false; }
+    bool PromptRetry() override { return true; }
+    void EnableStart(bool) override { }
+    void ShowWindow() override { }
+    void GoTo(Place) override { }
+    void PrepareConciseEmailReports() override { }
+    void AbortEmail() override { }
+    void ResultsButton_Click() override { }
+    void CloseWindow() override { }
+    void ReturnToCritic(bool) override { }
 
 private:
     bool Save() const;

@@ -1,8 +1,11 @@
 #pragma once
 
+#include "support/IdleMainWindow.h"
+
 #include <QTemporaryDir>
 
-/// A program folder, and per-user settings, of the test's own. Make it before anything asks AppInfo.
+/// A program folder and per-user settings of the test's own, and a stand-in for the main window.
+/// Make it before anything asks AppInfo.
 class TestHome {
 public:
     TestHome()
@@ -16,4 +19,5 @@ public:
 
 private:
     QTemporaryDir m_folder;
+    IdleMainWindow m_mainWindow;
 };

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "builder/PageMission.h"
-#include "controls/MissionPage.h"
+#include "missions/windows/MissionPage.h"
 
 class DomainBox;
 class EngineList;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "builder/PageMission.h"
-#include "controls/MissionToolWindow.h"
+#include "missions/windows/MissionToolWindow.h"
 
 class GeneratorContentTab;
 class GeneratorEngineTab;

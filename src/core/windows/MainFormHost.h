@@ -4,7 +4,12 @@
 
 class QWidget;
 
-enum class MissionType { Ranking = 1, PageBuilder = 2, UploadManager = 4, Submitter = 5 };
+enum class MissionType {
+    Ranking = 1,
+    PageBuilder = 2,
+    UploadManager = 4,
+    Submitter = 5,
+};
 
 /// What child windows and dialogs ask of the main window, which lies above them. A program
 /// without one uses this base, which does nothing.

@@ -62,6 +62,7 @@ Application::Application(int &argc, char **argv)
 {
     setStyle(new ProgramStyle);
     setApplicationName(AppInfo::ProductName());
+    setDesktopFileName(u"rankora"_s);
     setWindowIcon(CommonModule::ProgramIcon());
     Questions::SetPresenter(ShowMessageBox);
     connect(&CommonModule::GetScreen(), &Screen::MousePointerChanged, this, ShowPointer);

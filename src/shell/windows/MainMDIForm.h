@@ -70,6 +70,9 @@ private:
     bool IsMinimized() const override { return isMinimized(); }
     void SetCaption(const QString &text) override { setWindowTitle(text); }
     bool InsureConnection(bool quiet) override;
+    // There is no update service yet.
+    void GetUpdates(bool, bool, bool) override { }
+    void LogUpdateEvent(const QString &) override { }
     void PlaceWindow(int left, int top, int width, int height, bool maximized) override;
     void SavePlacement() override;
     void CloseAllWindows(bool withoutAsking) override;

@@ -3,7 +3,7 @@
 #include "core/modRankora.h"
 #include "core/windows/GlobalModule.h"
 #include "download/CHttpClient.h"
-#include "engines/windows/frmSelectEngines.h"
+#include "missions/windows/frmSelectEngines.h"
 #include "platform/CommonProcs.h"
 #include "platform/Screen.h"
 #include "platform/windows/CommonProcs.h"

@@ -2,17 +2,16 @@
 #include "core/OpenFileRegistry.h"
 #include "core/RunLog.h"
 #include "core/windows/GlobalModule.h"
-#include "missions/windows/MissionForm.h"
+#include "missions/MissionList.h"
+#include "missions/windows/MissionToolWindow.h"
 #include "platform/CommonModule.h"
 #include "platform/Screen.h"
 #include "platform/SettingsFile.h"
 #include "platform/windows/CommonProcs.h"
-#include "run/MissionList.h"
 #include "settings/ApplicationSettings.h"
 #include "shell/windows/ChildWindows.h"
 #include "shell/windows/MainMDIForm.h"
 #include "shell/windows/MissionKinds.h"
-#include "shell/windows/frmExpressMission.h"
 #include "shell/windows/frmNewMission.h"
 #include "submitter/windows/PagesToSubmitter.h"
 
@@ -32,6 +31,12 @@ QString UnknownKindText(const QString &path)
         u"The file '%1' does not appear to be a known file type. Please select a file that "
         "can be used by this program."_s,
         {{u"%1"_s, path}});
+}
+
+QWidget *BlankWindow(const MissionKind &kind)
+{
+    const BusyPointer busy;
+    return kind.MakeWindow();
 }
 
 /// Null when the window could not use the file; it has told why.
@@ -57,15 +62,10 @@ void Press(QAction *command)
 
 QWidget *MainMDIForm::NewMission(MissionType type)
 {
-    if (type == MissionType::Ranking) {
-        const frmExpressMission::Outcome outcome = frmExpressMission::Run(this);
-        if (!outcome.WantsMissionWindow)
-            return outcome.MissionToRun.isEmpty() ? nullptr : OpenFile(outcome.MissionToRun, true, false);
-    }
-    const BusyPointer busy;
-    QWidget *form =
-        type == MissionType::Ranking ? MissionForm::NewMission() : MissionKinds::Of(type).MakeWindow();
-    CommonProcs::ActivateForm(form);
+    const MissionKind &kind = MissionKinds::Of(type);
+    QWidget *form = kind.Begin ? kind.Begin(this) : BlankWindow(kind);
+    if (form)
+        CommonProcs::ActivateForm(form);
     return form;
 }
 
@@ -176,7 +176,6 @@ void MainMDIForm::mnuFileMRUList_Click(const QString &path)
 
 void MainMDIForm::RunMissionList()
 {
-    GlobalModule::HangUpWithoutAsking = true;
     MissionList::Run(std::bind_front(&MainMDIForm::OpenListEntry, this),
                      [this] { OpenURL(RunLog::PagePath(), true); });
     SetCaption(AppInfo::ProductName());

@@ -1,9 +1,9 @@
 #include "shell/windows/MainMenus.h"
 
-#include "controls/MissionToolWindow.h"
 #include "core/CCompanyInfo.h"
 #include "core/OpenFileRegistry.h"
 #include "core/windows/GlobalModule.h"
+#include "missions/windows/MissionToolWindow.h"
 #include "platform/AppInfo.h"
 #include "platform/ConnectHandler.h"
 #include "platform/windows/CommonProcs.h"

@@ -7,26 +7,35 @@
 class MissionToolWindow;
 struct QMetaObject;
 
-/// A kind of mission with its files and its window. Chooser, sidebar, file dialogs and the
-/// mission loop all go by the table of them.
+/// Something that the user can begin: a kind of mission with its files and its window, or a tool
+/// or service that has neither. Chooser, sidebar, file dialogs and the mission loop all go by the
+/// table of them.
 struct MissionKind {
     MissionType Type;
     QString Name; ///< also the key of its picture
-    QString Extension;
-    QString Filter;
     QString Description;
-    const QMetaObject *WindowClass;
+    /// What New does. The window to bring to the front, if there is one. Null: MakeWindow does it.
+    QWidget *(*Begin)(QWidget *frame) = nullptr;
+    /// Of its child windows; null when it has none.
+    const QMetaObject *WindowClass = nullptr;
+
+    // Only for kinds with files
+    QString Extension = {};
+    QString Filter = {};
     /// Hidden, and ready for OpenMission.
-    MissionToolWindow *(*MakeWindow)();
-    bool RunsUnattended = true;
+    MissionToolWindow *(*MakeWindow)() = nullptr;
+    bool RunsUnattended = false;
+
+    bool HasFiles() const { return !Extension.isEmpty(); }
 };
 
 namespace MissionKinds {
 const QList<MissionKind> &All();
+QList<MissionKind> WithFiles();
 const MissionKind &Of(MissionType type);
 /// Null for a file of no known kind.
 const MissionKind *OfFile(const QString &path);
-/// Null for a window that holds no mission.
+/// Null for a window of no kind.
 const MissionKind *OfWindow(const QWidget *window);
 /// For a file dialog: each kind, then all files.
 QString Filter();

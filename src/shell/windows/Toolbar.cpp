@@ -1,6 +1,6 @@
 #include "shell/windows/Toolbar.h"
 
-#include "controls/MissionToolWindow.h"
+#include "missions/windows/MissionToolWindow.h"
 #include "platform/CommonModule.h"
 #include "platform/ConnectHandler.h"
 #include "platform/windows/Localisation.h"

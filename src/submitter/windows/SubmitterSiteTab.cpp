@@ -1,12 +1,12 @@
 #include "submitter/windows/SubmitterSiteTab.h"
 
-#include "controls/DomainBox.h"
 #include "controls/Layouts.h"
 #include "controls/LinkLabel.h"
 #include "core/GlobalModule.h"
 #include "core/MissionTexts.h"
 #include "core/modRankora.h"
 #include "core/windows/MainFormHost.h"
+#include "missions/windows/DomainBox.h"
 #include "platform/CommonModule.h"
 #include "platform/ConnectHandler.h"
 #include "platform/windows/HelpTopics.h"

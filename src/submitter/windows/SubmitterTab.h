@@ -1,8 +1,8 @@
 #pragma once
 
+#include "missions/windows/MissionPage.h"
 #include "submitter/SiteTexts.h"
 #include "submitter/SubmitterMission.h"
-#include "controls/MissionPage.h"
 
 #include <optional>
 

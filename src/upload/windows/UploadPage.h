@@ -1,6 +1,6 @@
 #pragma once
 
-#include "controls/MissionPage.h"
+#include "missions/windows/MissionPage.h"
 #include "upload/UploadMission.h"
 #include "upload/UploadProblem.h"
 

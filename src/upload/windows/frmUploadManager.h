@@ -1,6 +1,6 @@
 #pragma once
 
-#include "controls/MissionToolWindow.h"
+#include "missions/windows/MissionToolWindow.h"
 #include "upload/FtpSites.h"
 #include "upload/UploadRun.h"
 

@@ -1,0 +1,21 @@
+# cmake -DFOLDER=<a room's folder> -DROOMS=<all rooms, from the ground up, with commas> -P CheckIncludes.cmake
+# Fails when a file of the room includes one of a higher room, or when its logic includes a window.
+cmake_minimum_required(VERSION 3.24)
+get_filename_component(room ${FOLDER} NAME)
+string(REPLACE "," ";" rooms ${ROOMS})
+list(FIND rooms ${room} floor)
+
+file(GLOB_RECURSE files RELATIVE ${FOLDER} ${FOLDER}/*.cpp ${FOLDER}/*.h)
+foreach(file ${files})
+    file(STRINGS ${FOLDER}/${file} includes REGEX "^[ \t]*#[ \t]*include[ \t]*[\"<][a-z.]+/")
+    foreach(line ${includes})
+        string(REGEX MATCH "[\"<](\\.\\./)*(([a-z]+)/[^\">]*)" found ${line})
+        set(header ${CMAKE_MATCH_2})
+        list(FIND rooms "${CMAKE_MATCH_3}" used)
+        if(used GREATER floor)
+            message(SEND_ERROR "${room}/${file} includes ${header}, which stands above it.")
+        elseif(header MATCHES "^controls/|/windows/" AND NOT "${room}/${file}" MATCHES "^(controls|programs)/|/windows/")
+            message(SEND_ERROR "${room}/${file} includes ${header}, which is for windows only.")
+        endif()
+    endforeach()
+endforeach()
