@@ -73,7 +73,7 @@ private slots:
         QCOMPARE(program.exitCode(), 0);
         const QByteArray log = ReadAll(m_home.File(u"Scheduler.htm"_s));
         QVERIFY2(log.contains("Completed"), log);
-        QVERIFY(ReadAll(m_home.File(u"reports/Detail-0001.htm"_s)).contains(SampleEngine::Domain().toUtf8()));
+        QVERIFY(ReadAll(m_home.File(u"reports/Summary-1.htm"_s)).contains(SampleEngine::Domain().toUtf8()));
     }
 };
 
