@@ -7,6 +7,7 @@ class QWidget;
 enum class MissionType {
     Ranking = 1,
     PageBuilder = 2,
+    Critic = 3,
     UploadManager = 4,
     Submitter = 5,
 };

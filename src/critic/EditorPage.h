@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QString>
+
+/// A page's file as the editor shows it. Written back, it differs in nothing but the user's
+/// changes and its line ends.
+class EditorPage {
+public:
+    EditorPage() = default;
+    /// Throws RunTimeError when the file cannot be read.
+    explicit EditorPage(const QString &path);
+
+    /// Up to the end of the document, with CR LF for every line end.
+    const QString &Text() const { return m_text; }
+    /// The page with another text. Throws RunTimeError, and leaves an older file as it was,
+    /// when it cannot be written.
+    void Write(const QString &path, const QString &text) const;
+
+private:
+    QByteArray m_signature; ///< a byte order mark
+    QString m_text;
+    QString m_tail; ///< what follows the document's closing tag
+    int m_codePage = -1;
+};
