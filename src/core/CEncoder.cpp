@@ -28,7 +28,8 @@ void SendLines(QByteArrayView bytes, const CEncoder::SendData &send)
 
 QString CEncoder::EncodeString(const QString &text)
 {
-    return QString::fromLatin1(Localisation::TextToBytes(text).toBase64());
+    return QString::fromLatin1(
+        (Localisation::FitsAnsi(text) ? Localisation::TextToBytes(text) : text.toUtf8()).toBase64());
 }
 
 void CEncoder::EncodeFileToSocket(const QString &file, const SendData &send)

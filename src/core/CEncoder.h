@@ -9,6 +9,7 @@
 namespace CEncoder {
 using SendData = std::function<void(const QByteArray &)>;
 
+/// In the ANSI code page; a text that does not fit it in UTF-8.
 QString EncodeString(const QString &text);
 /// An attachment, ended by an empty line. Throws RunTimeError when it cannot be read.
 void EncodeFileToSocket(const QString &file, const SendData &send);

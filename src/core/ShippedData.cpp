@@ -28,6 +28,13 @@ double StoreVersion(const QString &path)
     return version;
 }
 
+/// A damaged store of values is not replaced here: whoever loads it puts it aside first.
+bool IsOutdated(const QString &copy, const QString &shipped)
+{
+    return StoreVersion(shipped) > StoreVersion(copy)
+        && (CommonProcs::GetFileExtension(copy) != u"cfg"_s || KeyedDataFile().Load(copy));
+}
+
 /// The copy is the user's own: it may be written to, whatever the shipped one allows.
 void CopyShippedFile(const QString &source, const QString &target)
 {
@@ -51,7 +58,7 @@ void AppInfo::InstallShippedData(const QString &shippedFolder)
             continue; // modules and help are read where they ship: a copy would outlive the next release
         const QString target =
             CommonProcs::NormalizePath(AppInfo::InProgramFolder(source.mid(shippedFolder.size())));
-        if (!CommonProcs::FileExists(target) || StoreVersion(source) > StoreVersion(target))
+        if (!CommonProcs::FileExists(target) || IsOutdated(target, source))
             CopyShippedFile(source, target);
     }
 }

@@ -42,5 +42,5 @@ void ProxySettings::ApplyTo(HttpXObject &http) const
     http.ProxyHost = Server;
     http.ProxyPort = Port;
     http.ProxyUser = User;
-    http.ProxyPassword = User.isEmpty() ? QString() : Password;
+    http.ProxyPassword = User.isEmpty() || TextCipher::IsEnciphered(Password) ? QString() : Password;
 }

@@ -9,6 +9,7 @@
 
 using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
+using URLModule::GetEngineValue;
 
 namespace {
 
@@ -24,18 +25,7 @@ const QHash<QString, QString> &BuiltInDefaults()
     return defaults;
 }
 
-/// Items of the user's own engine, by the names under which they are asked for.
-const QHash<QString, QString> &OwnEngineItems()
-{
-    static const QHash<QString, QString> items{
-        {u"OutputBegin"_s, u"CustomOutputBeginString"_s},
-        {u"OutputEnd"_s, u"CustomOutputEndString"_s},
-        {u"RecordPrefix"_s, u"CustomRecordPrefix"_s},
-        {u"PositionLinePrefix"_s, u"CustomPositionLinePrefix"_s},
-    };
-    return items;
-}
-
+/// An item that holds for all engines.
 QString Stored(const QString &key, const QString &defaultText = {})
 {
     return GlobalModule::EngineDefinitionStore.GetText(key, defaultText);
@@ -71,19 +61,17 @@ double CEngineConfig::GetNumber(const QString &name, const QString &defaultText)
 
 QString CEngineConfig::Read(const QString &name, const QString &defaultText)
 {
-    if (m_engine == "Custom"_L1 && GlobalModule::CustomEngineStore && OwnEngineItems().contains(name))
-        return GlobalModule::CustomEngineStore->GetText(OwnEngineItems().value(name));
     if (name.startsWith("GlobalActiveRecordStrip"_L1))
         return Stored(name);
     if (name == "NoMatchesFound"_L1)
         return ReadNoMatchesFound(defaultText);
     if (name == "OutputBegin"_L1 || name == "OutputEnd"_L1) {
-        const QString several = Stored(m_engine + name + "Multiple"_L1);
+        const QString several = GetEngineValue(m_engine, name + "Multiple"_L1);
         const bool counts = !several.isEmpty() && (name == "OutputBegin"_L1 || several != defaultText);
-        return counts ? several : Stored(m_engine + name + "String"_L1, defaultText);
+        return counts ? several : GetEngineValue(m_engine, name + "String"_L1, defaultText);
     }
 
-    const QString value = Stored(m_engine + name, defaultText);
+    const QString value = GetEngineValue(m_engine, name, defaultText);
     if (name == "RecordsReturned"_L1)
         return TextFunctions::Val(value) > 0 ? value : u"10"_s;
     if (name.startsWith("Sponsored"_L1) && name != "SponsoredListing"_L1)
@@ -97,11 +85,9 @@ QString CEngineConfig::Read(const QString &name, const QString &defaultText)
 
 QString CEngineConfig::ReadNoMatchesFound(const QString &defaultText) const
 {
-    const QString value = Stored(m_engine + "NoMatchesFound"_L1, defaultText);
+    const QString value = GetEngineValue(m_engine, "NoMatchesFound"_L1, defaultText);
     if (!value.isEmpty())
         return value;
-    if (m_engine == "Custom"_L1)
-        return URLModule::GetOwnEngineValue(u"NoMatchesFound"_s);
     const QString message =
         GetLocalizedText(12804, u"ERROR: NoMatchesFound entry was not found in the rk_eng2.cfg for %1."_s,
                          {{u"%1"_s, m_engine}});

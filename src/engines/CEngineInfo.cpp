@@ -1,6 +1,7 @@
 #include "engines/CEngineInfo.h"
 
 #include "core/GlobalModule.h"
+#include "engines/URLModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/RunTimeError.h"
 #include "platform/TextFunctions.h"
@@ -33,7 +34,7 @@ void CEngineInfo::SetEngineName(const QString &name)
 
 QString CEngineInfo::Item(const QString &name, const QString &defaultText) const
 {
-    return GlobalModule::EngineDefinitionStore.GetText(m_packName + name, defaultText);
+    return URLModule::GetEngineValue(m_packName, name, defaultText);
 }
 
 float CEngineInfo::ImportanceSortAdjuster()

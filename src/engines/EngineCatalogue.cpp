@@ -1,6 +1,7 @@
 #include "engines/EngineCatalogue.h"
 
 #include "core/GlobalModule.h"
+#include "engines/URLModule.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/TextFunctions.h"
@@ -226,9 +227,9 @@ EngineTypes::EngineTypes(const QString &types)
 bool EngineNeedsCreatedPages(const QString &engine)
 {
     const QString packName = CommonProcs::MakeSafeName(engine);
-    const QString choice = GlobalModule::EngineDefinitionStore.GetText(packName + "RunGenerator"_L1);
+    const QString choice = URLModule::GetEngineValue(packName, u"RunGenerator"_s);
     if (!choice.isEmpty())
         return choice != "0"_L1;
-    const QString type = GlobalModule::EngineDefinitionStore.GetText(packName + "Type"_L1, u"1"_s);
+    const QString type = URLModule::GetEngineValue(packName, u"Type"_s, u"1"_s);
     return type != "2"_L1 && type != "3"_L1;
 }

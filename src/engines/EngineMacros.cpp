@@ -171,25 +171,6 @@ QString EvaluateFxFunctions(QString line)
     }
 }
 
-/// "&H" and "&O" begin hexadecimal and octal numbers.
-double ReadNumber(QStringView text)
-{
-    const QString number = text.trimmed().toString();
-    const bool hexadecimal = number.startsWith("&H"_L1, Qt::CaseInsensitive);
-    if (!hexadecimal && !number.startsWith("&O"_L1, Qt::CaseInsensitive))
-        return TextFunctions::Val(text);
-    const int base = hexadecimal ? 16 : 8;
-    double value = 0;
-    for (const QChar character : QStringView(number).mid(2)) {
-        bool isDigit = false;
-        const int digit = QString(character).toInt(&isDigit, base);
-        if (!isDigit)
-            break;
-        value = value * base + digit;
-    }
-    return value;
-}
-
 double Combine(double left, QChar operation, double right)
 {
     switch (operation.unicode()) {
@@ -215,11 +196,11 @@ double EvaluateFlat(QStringView text)
     for (qsizetype i = 0; i + 1 < text.size(); ++i) {
         if (!u"+-*/"_s.contains(text[i]))
             continue;
-        result = Combine(result, operation, ReadNumber(text.mid(begin, i - begin)));
+        result = Combine(result, operation, TextFunctions::Val(text.mid(begin, i - begin)));
         operation = text[i];
         begin = i + 1;
     }
-    result = Combine(result, operation, ReadNumber(text.mid(begin)));
+    result = Combine(result, operation, TextFunctions::Val(text.mid(begin)));
     if (!std::isfinite(result))
         throw RunTimeError(ErrorNumber::Overflow, u"EvalEquation"_s, u"The result is too large."_s);
     return result;
@@ -286,8 +267,8 @@ bool IsTrue(const QString &expression)
     if (operation == "="_L1)
         return TextFunctions::SameText(left, right);
     if (operation == ">"_L1)
-        return ReadNumber(left) > ReadNumber(right);
-    return operation == "<"_L1 && ReadNumber(left) < ReadNumber(right);
+        return TextFunctions::Val(left) > TextFunctions::Val(right);
+    return operation == "<"_L1 && TextFunctions::Val(left) < TextFunctions::Val(right);
 }
 
 } // namespace GlobalModule

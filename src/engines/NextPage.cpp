@@ -171,8 +171,7 @@ private:
 
     std::optional<QString> DifferentMainPage() const
     {
-        const QString rules =
-            GlobalModule::EngineDefinitionStore.GetText(m_packName + "GetDifferentMainPage"_L1);
+        const QString rules = URLModule::GetEngineValue(m_packName, u"GetDifferentMainPage"_s);
         for (const QString &rule : RuleLines::UpToEmpty(rules)) {
             const QString line = ExpandCharCodes(rule);
             const qsizetype separator = line.indexOf(RuleLines::Separator);
@@ -271,7 +270,7 @@ private:
         const qsizetype begin = position < 0 ? -1 : m_upper.indexOf("HREF="_L1, position);
         if (begin < 0)
             return {};
-        const QString ends = GlobalModule::EngineDefinitionStore.GetText(m_packName + "NextPageURLEnd"_L1);
+        const QString ends = URLModule::GetEngineValue(m_packName, u"NextPageURLEnd"_s);
         for (const QString &line : RuleLines::UpToEmpty(ends)) {
             const qsizetype end = m_upper.indexOf(UpperCaseText(line), begin);
             if (end >= 0)

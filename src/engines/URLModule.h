@@ -12,8 +12,9 @@ namespace URLModule {
 
 /// An item of an engine's definition.
 QString GetEngineValue(const QString &packName, const QString &item, const QString &defaultText = {});
-/// The same of the user's own engine, which has a store of its own.
-QString GetOwnEngineValue(const QString &item, const QString &defaultText = {});
+void SetEngineValue(const QString &packName, const QString &item, const QString &value);
+/// Of the engine that the user has defined; empty without one. Its items are read like any other's.
+QString OwnEngineName();
 /// The page at which the engine, or the site that feeds it, takes new addresses.
 QString GetSubmitAddress(const QString &packName);
 
@@ -55,9 +56,12 @@ QString EXTRACTLINKURL(const QString &record, CEngineConfig &config, bool sponso
 
 // Texts
 
+/// Whether an address without its scheme names a web page behind its host.
 bool HasPageExtension(const QString &text);
 /// Whether the address names a site's first page, such as index.htm.
 bool IsHomePage(const QString &address);
+/// Labels of letters, digits and hyphens, with dots between them.
+bool IsHostName(const QString &text);
 bool IsHttpUrl(const QString &text);
 QString StripWwwPrefix(const QString &text);
 QString RemoveHttpPrefix(const QString &text);

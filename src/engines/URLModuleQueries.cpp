@@ -9,10 +9,8 @@
 #include "platform/CommonProcs.h"
 #include "platform/TextFunctions.h"
 
-
 using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
-using CommonModule::UpperCaseText;
 
 namespace {
 
@@ -24,9 +22,20 @@ QString Item(const EngineClass &engine, const QString &item, const QString &defa
     return URLModule::GetEngineValue(engine.PackName(), item, defaultText);
 }
 
-bool IsOwnEngine(const EngineClass &engine)
+struct ItemPlace {
+    KeyedDataFile &Store;
+    QString Key;
+};
+
+/// The user's own engine has a store to itself, whose keys all begin with "Custom".
+ItemPlace PlaceOf(const QString &packName, const QString &item)
 {
-    return GlobalModule::CustomEngineStore && engine.PackName() == "Custom"_L1;
+    KeyedDataFile &definitions = GlobalModule::EngineDefinitionStore;
+    const QString ownName = URLModule::OwnEngineName();
+    if (!ownName.isEmpty() && TextFunctions::SameText(packName, CommonProcs::MakeSafeName(ownName))
+        && !definitions.HasValue(packName + "MainPage"_L1))
+        return {*GlobalModule::CustomEngineStore, "Custom"_L1 + item};
+    return {definitions, packName + item};
 }
 
 bool IsURLSearch(const URLModule::SearchTerms &terms)
@@ -39,24 +48,9 @@ URLModule::SearchKind KindOf(const URLModule::SearchTerms &terms)
     return IsURLSearch(terms) ? URLModule::URLSearch : URLModule::KeywordSearch;
 }
 
-QString SearchPageAddress(const EngineClass &engine)
+void CountPage(EngineClass &engine, bool nextPage)
 {
-    const QString address = Item(engine, u"MainPage"_s);
-    const bool own = GlobalModule::CustomEngineStore && UpperCaseText(engine.PackName()) == "CUSTOM"_L1;
-    return address.isEmpty() && own ? URLModule::GetOwnEngineValue(u"MainPage"_s) : address;
-}
-
-/// While the user has an engine of their own, only first pages come from the patterns.
-QString PatternBesideOwnEngine(EngineClass &engine, const URLModule::SearchTerms &terms, bool nextPage)
-{
-    const bool own = IsOwnEngine(engine);
-    if (own && URLModule::GetOwnEngineValue(u"ParsePatternOnce"_s, u"0"_s) != "0"_L1)
-        return engine.Pattern;
-    if (engine.RecordsReturnedSoFar < engine.RecordsReturnedAtATime)
-        return own ? URLModule::GetOwnEngineValue(u"Pattern"_s) : Item(engine, u"Pattern"_s);
-    if (!engine.ReturnedExtractCode.isEmpty())
-        return engine.ReturnedExtractCode;
-    return URLModule::GETURLPATTERN(engine, KindOf(terms), nextPage);
+    engine.nCurrPage = nextPage ? engine.nCurrPage + 1 : 1;
 }
 
 QString DomainSearchAddress(EngineClass &engine, const URLModule::SearchTerms &terms, bool nextPage)
@@ -85,8 +79,7 @@ void FillAddress(QString &pattern, const EngineClass &engine, const URLModule::S
         plain.remove(u'"');
 
     const qsizetype slash = address.indexOf(u'/');
-    const bool bareDomain =
-        (slash < 0 || slash == address.size() - 1) && !URLModule::HasPageExtension(address);
+    const bool bareDomain = slash < 0 || slash == address.size() - 1;
     const QString domainPrefix = Item(engine, u"DomainSearchPrefix"_s);
     if (!domainPrefix.isEmpty() && bareDomain)
         pattern.replace(SearchTerm, domainPrefix + plain);
@@ -153,13 +146,21 @@ namespace URLModule {
 
 QString GetEngineValue(const QString &packName, const QString &item, const QString &defaultText)
 {
-    return GlobalModule::EngineDefinitionStore.GetText(packName + item, defaultText);
+    const ItemPlace place = PlaceOf(packName, item);
+    return place.Store.GetText(place.Key, defaultText);
 }
 
-QString GetOwnEngineValue(const QString &item, const QString &defaultText)
+void SetEngineValue(const QString &packName, const QString &item, const QString &value)
+{
+    const ItemPlace place = PlaceOf(packName, item);
+    if (place.Store.GetText(place.Key) != value)
+        place.Store.SetValue(place.Key, value);
+}
+
+QString OwnEngineName()
 {
     const auto &store = GlobalModule::CustomEngineStore;
-    return store ? store->GetText("Custom"_L1 + item, defaultText) : defaultText;
+    return store ? store->GetText(u"CustomEngineName"_s) : QString();
 }
 
 QString GetSubmitAddress(const QString &packName)
@@ -172,7 +173,7 @@ QString GetSubmitAddress(const QString &packName)
 
 QString GETURLPATTERN(EngineClass &engine, SearchKind kind, bool nextPage)
 {
-    engine.nCurrPage = nextPage ? engine.nCurrPage + 1 : 1;
+    CountPage(engine, nextPage);
 
     QStringList items{u"Pattern"_s + QString::number(engine.nCurrPage), u"PatternEtc"_s, u"Pattern"_s};
     if (kind != KeywordSearch)
@@ -196,23 +197,19 @@ QString GETURLPATTERN(EngineClass &engine, SearchKind kind, bool nextPage)
 
 QString BUILDURLFORSEARCHENGINE(EngineClass &engine, const SearchTerms &terms, bool nextPage)
 {
-    QString address;
-    if (engine.ParsePattern)
-        address = SearchPageAddress(engine);
-    else if (GlobalModule::CustomEngineStore)
-        address = PatternBesideOwnEngine(engine, terms, nextPage);
-    else if (terms.SearchURLs.startsWith(DomainPrefix))
+    if (!engine.ParsePattern && terms.SearchURLs.startsWith(DomainPrefix))
         return DomainSearchAddress(engine, terms, nextPage);
-    else
-        address = GETURLPATTERN(engine, KindOf(terms), nextPage);
+    // What the last page has shown comes first: an engine whose form is read needs no pattern.
+    QString address = engine.ReturnedExtractCode;
+    if (address.isEmpty())
+        address = engine.ParsePattern ? Item(engine, u"MainPage"_s)
+                                      : GETURLPATTERN(engine, KindOf(terms), nextPage);
+    else if (!engine.ParsePattern)
+        CountPage(engine, nextPage);
     if (address.isEmpty())
         return {};
 
-    const bool usesUniqueText = CommonProcs::TextToBoolean(
-        IsOwnEngine(engine) ? URLModule::GetOwnEngineValue(u"UseURLUniqueText"_s, u"0"_s)
-                            : Item(engine, u"UseURLUniqueText"_s, u"0"_s));
-    if (!engine.ReturnedExtractCode.isEmpty())
-        address = engine.ReturnedExtractCode;
+    const bool usesUniqueText = CommonProcs::TextToBoolean(Item(engine, u"UseURLUniqueText"_s, u"0"_s));
     address.replace("^NumMatches^"_L1, QString::number(terms.NumMatches));
     address.replace("^StartAt^"_L1, QString::number(terms.StartAt));
 

@@ -22,13 +22,24 @@ QString ItemFor(CEngineConfig &config, const QString &name, bool sponsored)
     return config.GetValue(sponsored ? "Sponsored"_L1 + name : name);
 }
 
+/// A definition that says no more than "http://" means secure addresses too.
+QString AddressStart(const QString &upperRecord, CEngineConfig &config, bool sponsored)
+{
+    const QString start = ItemFor(config, u"URLStartString"_s, sponsored);
+    if (start != "http://"_L1)
+        return start;
+    const qsizetype secure = upperRecord.indexOf("HTTPS://"_L1);
+    const bool isFirst = secure >= 0 && !QStringView(upperRecord).first(secure).contains("HTTP://"_L1);
+    return isFirst ? u"https://"_s : start;
+}
+
 /// Looks for domains in one record. Everything is in upper case.
 class DomainFinder {
 public:
     DomainFinder(const QString &record, CEngineConfig &config, bool sponsored, bool homePageOnly)
         : m_record(UpperCaseText(record))
         , m_linkStart(UpperCaseText(ItemFor(config, u"URLStartChar"_s, sponsored)
-                                    + ItemFor(config, u"URLStartString"_s, sponsored)))
+                                    + AddressStart(m_record, config, sponsored)))
         , m_linkEnds(RuleLines::UpToEmpty(UpperCaseText(ItemFor(config, u"StripURLEnd"_s, sponsored))))
         , m_homePageOnly(homePageOnly)
     {
@@ -58,8 +69,7 @@ public:
                 next = m_record.indexOf(m_linkStart, link + 1);
             }
             const qsizetype host = link + m_linkStart.size();
-            if (host <= place
-                && CommonProcs::FindFirstOf(m_record.mid(host, place - host), u" <>\"'/?#"_s) == 0)
+            if (host < place && URLModule::IsHostName(m_record.mid(host, place - host)))
                 return link;
         }
         return -1;
@@ -218,7 +228,7 @@ QString EXTRACTLINKURL(const QString &record, CEngineConfig &config, bool sponso
     const QString upperRecord = UpperCaseText(record);
     std::optional<Span> link = MarkedLink(upperRecord, markers);
     if (!link && !markers.MarkersOnly)
-        link = ValidLink(record, upperRecord, ItemFor(config, u"URLStartString"_s, sponsored), ignoreHref,
+        link = ValidLink(record, upperRecord, AddressStart(upperRecord, config, sponsored), ignoreHref,
                          config.GetValue(u"ValidLinkText"_s));
     if (!link)
         return {};

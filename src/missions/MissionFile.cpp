@@ -54,6 +54,7 @@ public:
         m_store.SetValue(key, QVariant::fromValue(TextFunctions::ToInt16(value)));
     }
     void Long(const QString &key, int value, int = 0) { m_store.SetValue(key, value); }
+    void LeadingNumber(const QString &key, int value) { Long(key, value); }
     void Boolean(const QString &key, bool value, bool = false) { m_store.SetValue(key, value); }
     void Text(const QString &key, const QString &value, const QString & = {})
     {
@@ -98,6 +99,10 @@ public:
     void Long(const QString &key, int &value, int defaultValue = 0)
     {
         value = TextFunctions::ToInt32(Number(key, defaultValue));
+    }
+    void LeadingNumber(const QString &key, int &value)
+    {
+        value = TextFunctions::LeadingInt(m_store.GetText(key));
     }
     void Boolean(const QString &key, bool &value, bool defaultValue = false)
     {
@@ -194,7 +199,7 @@ template <class Visitor, class Mission> void VisitSearchFields(Visitor &visitor,
 template <class Visitor, class Mission> void VisitReportFields(Visitor &visitor, Mission &mission)
 {
     visitor.Integer(u"ConciseTopPageOnly"_s, mission.ConciseTopPageOnly);
-    visitor.Long(u"IncludeSponsoredOption"_s, mission.IncludeSponsoredOption);
+    visitor.LeadingNumber(u"IncludeSponsoredOption"_s, mission.IncludeSponsoredOption);
     visitor.Integer(u"StoreData"_s, mission.StoreData, 1);
     visitor.Integer(u"StoreData2"_s, mission.StoreData2);
     visitor.Integer(u"chkTrend"_s, mission.chkTrend, 1);
@@ -354,11 +359,6 @@ void ReadRecord(const KeyedDataFile &store, MissionDataType &mission)
     VisitFields(reader, mission);
     mission.CriticInvokedMission = false;
     mission.TimeOut = std::max(mission.TimeOut, ShortestTimeOut);
-    if (GlobalModule::SlowSearchGiven) {
-        mission.SlowSearch = 1;
-        mission.MinSearchDelay = GlobalModule::SlowSearchMinDelay;
-        mission.MaxSearchDelay = GlobalModule::SlowSearchMaxDelay;
-    }
     ReadCompany(store, mission);
     FillMailSettings(store, mission);
     if (mission.txtGBDataStoreLocation.trimmed().isEmpty())

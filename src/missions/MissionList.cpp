@@ -41,6 +41,12 @@ void LogFailure(const QString &mission, const QString &why)
 {
     GlobalModule::UpdateLog(mission, why.toHtmlEscaped(), CommonModule::GetLocalizedText(10802, u"Failed"_s));
 }
+
+int GivenOr(const QList<qint16> &given, int missionsOwn)
+{
+    const int value = GlobalModule::UnattendedRun ? given.value(GlobalModule::UnattendedMissionIndex) : 0;
+    return value > 0 ? value : missionsOwn;
+}
 } // namespace
 
 namespace MissionList {
@@ -80,6 +86,16 @@ void Run(const Opener &open, const std::function<void()> &showLog)
 QString CurrentEntry()
 {
     return UnattendedMissions.value(GlobalModule::UnattendedMissionIndex);
+}
+
+int RetryTimes(int missionsOwn)
+{
+    return GivenOr(GlobalModule::UnattendedRetryTimes, missionsOwn);
+}
+
+int RetryWait(int missionsOwn)
+{
+    return GivenOr(GlobalModule::UnattendedRetryWait, missionsOwn);
 }
 
 void EndEntry()

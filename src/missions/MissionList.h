@@ -18,6 +18,10 @@ void Run(const Opener &open, const std::function<void()> &showLog = {});
 
 /// Its file; empty once it is done.
 QString CurrentEntry();
+/// How often, and after how many seconds, a failed request is tried again: as RETRY says for this
+/// run, else as the mission does.
+int RetryTimes(int missionsOwn);
+int RetryWait(int missionsOwn);
 /// Lets the list go on.
 void EndEntry();
 /// The same for a mission that could not begin; the run log tells why.

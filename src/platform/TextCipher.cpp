@@ -1,5 +1,6 @@
 #include "platform/TextCipher.h"
 
+#include "platform/AppInfo.h"
 #include "platform/RunTimeError.h"
 #include "platform/SystemSettings.h"
 
@@ -109,12 +110,19 @@ bool IsEnciphered(const QString &text)
 
 QString EncryptPassword(const QString &password)
 {
-    return Encrypt(password, SystemSettings::StoredPasswordPassPhrase());
+    return IsEnciphered(password) ? password : Encrypt(password, SystemSettings::StoredPasswordPassPhrase());
 }
 
 QString DecryptPassword(const QString &stored)
 {
-    return Decrypt(stored, SystemSettings::StoredPasswordPassPhrase());
+    const QString password = Decrypt(stored, SystemSettings::StoredPasswordPassPhrase());
+    return password.isEmpty() ? stored : password;
+}
+
+QString UnreadablePasswordText()
+{
+    return u"A stored password cannot be read: it was saved with another %1. Put that file back, or enter "
+           "the password again."_s.arg(AppInfo::InProgramFolder(u"keys.ini"_s));
 }
 
 } // namespace TextCipher

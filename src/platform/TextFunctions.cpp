@@ -79,6 +79,19 @@ double LeadingNumber(QStringView text, qsizetype &taken)
     return number.toDouble();
 }
 
+double LeadingDigits(QStringView text, int base)
+{
+    double value = 0;
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        bool isDigit = false;
+        const int digit = text.sliced(i, 1).toInt(&isDigit, base);
+        if (!isDigit)
+            break;
+        value = value * base + digit;
+    }
+    return value;
+}
+
 } // namespace
 
 namespace TextFunctions {
@@ -172,6 +185,11 @@ bool SameText(QStringView a, QStringView b)
 
 double Val(QStringView text)
 {
+    // "&H" and "&O" begin hexadecimal and octal numbers.
+    const QStringView number = text.trimmed();
+    const bool hexadecimal = number.startsWith(u"&H", Qt::CaseInsensitive);
+    if (hexadecimal || number.startsWith(u"&O", Qt::CaseInsensitive))
+        return LeadingDigits(number.sliced(2), hexadecimal ? 16 : 8);
     qsizetype taken = 0;
     return LeadingNumber(text, taken);
 }

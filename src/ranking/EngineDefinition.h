@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/GlobalModule.h"
 #include "engines/URLModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/TextFunctions.h"
@@ -34,12 +33,6 @@ public:
         const QString value = Text(item);
         return value.isEmpty() ? URLModule::GetEngineValue(QStringLiteral("Global"), item, defaultText)
                                : value;
-    }
-
-    /// The user's own engine has its items in a store of its own.
-    bool IsOwn() const
-    {
-        return GlobalModule::CustomEngineAvailable && Text(QStringLiteral("MainPage")).isEmpty();
     }
 
 private:

@@ -256,8 +256,12 @@ void MissionRun::RUNQUERIES()
     UpdateStatus();
     m_host.EnableStart(true);
     m_download.ParsingStage = Download::Searches;
-    const bool slowly = Mission().SlowSearch == 1;
-    m_download.SetDelayRange(slowly ? Mission().MinSearchDelay : 0, slowly ? Mission().MaxSearchDelay : 0);
+    if (GlobalModule::SlowSearchGiven)
+        m_download.SetDelayRange(GlobalModule::SlowSearchMinDelay, GlobalModule::SlowSearchMaxDelay);
+    else if (Mission().SlowSearch == 1)
+        m_download.SetDelayRange(Mission().MinSearchDelay, Mission().MaxSearchDelay);
+    else
+        m_download.SetDelayRange(0, 0);
     m_download.TrimAfterHTML = GlobalModule::EngineDefinitionStore.GetText(u"TrimAfterHTML"_s);
     StartDownload();
 }
@@ -296,8 +300,8 @@ void MissionRun::StartDownload()
     const MissionDataType &mission = Mission();
     m_download.MaxSimulDownloads = mission.ParallelSearches;
     m_download.EngineTimeout = mission.TimeOut;
-    m_download.RetryCount = mission.RetryNumber;
-    m_download.RetryWait = mission.RetryTime;
+    m_download.RetryCount = MissionList::RetryTimes(mission.RetryNumber);
+    m_download.RetryWait = MissionList::RetryWait(mission.RetryTime);
     m_download.MissionIndex = MissionIndex();
     m_download.SearchType = Download::RankingSearches;
     m_download.Run(m_masterSearchList);

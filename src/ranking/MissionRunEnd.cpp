@@ -7,6 +7,7 @@
 #include "core/RunLog.h"
 #include "core/modRankora.h"
 #include "engines/SearchEnginePatterns.h"
+#include "engines/URLModule.h"
 #include "missions/Bulletins.h"
 #include "missions/MissionList.h"
 #include "platform/AppInfo.h"
@@ -90,29 +91,16 @@ void MissionRun::Download1_EndRun(bool success)
 /// The templates learned from the search pages join the engines' definitions.
 void MissionRun::StoreSearchPagePatterns()
 {
-    auto &definitions = GlobalModule::EngineDefinitionStore;
-    bool changed = false;
     for (const SearchEnginePattern &page : GlobalModule::SearchEnginePatterns) {
         if (page.Pattern.isEmpty())
             continue;
-        if (page.EngineName.isEmpty()) {
-            if (GlobalModule::CustomEngineStore)
-                GlobalModule::CustomEngineStore->SetValue(u"CustomPattern"_s, page.Pattern);
-            continue;
-        }
         const QString packName = CommonProcs::MakeSafeName(page.EngineName);
-        if (definitions.GetText(packName + u"Pattern"_s) != page.Pattern) {
-            definitions.SetValue(packName + u"Pattern"_s, page.Pattern);
-            changed = true;
-        }
-        if (page.CodePage != -1
-            && definitions.GetText(packName + u"CodePage"_s) != QString::number(page.CodePage)) {
-            definitions.SetValue(packName + u"CodePage"_s, page.CodePage);
-            changed = true;
-        }
+        URLModule::SetEngineValue(packName, u"Pattern"_s, page.Pattern);
+        if (page.CodePage != -1)
+            URLModule::SetEngineValue(packName, u"CodePage"_s, QString::number(page.CodePage));
     }
-    if (changed)
-        definitions.Save();
+    if (GlobalModule::EngineDefinitionStore.Changed())
+        GlobalModule::EngineDefinitionStore.Save();
 }
 
 /// Reports and deep search. What stays undone here can be continued by the next run.

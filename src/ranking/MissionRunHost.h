@@ -29,7 +29,8 @@ public:
 
     virtual void CHANGEBUTTONSTATE(bool idle) = 0;
     virtual void EnableStart(bool enabled) = 0;
-    /// The record has new run dates and is no longer saved.
+    /// The record has new run dates. They are saved at once: should the run be killed, they still
+    /// tell whose day its reports are.
     virtual void RunDatesChanged() = 0;
     virtual void ShowWindow() = 0;
     using Place = MailAfterRun::Place;

@@ -39,12 +39,10 @@ private:
         bool ParsePattern = false;
         bool PatternRun = false; ///< with the retries that the definition gives the search page
         bool PostForm = false;
-        bool MarksDomainSearches = true;
     };
     SearchJob MakeSearchPageJob(const QString &engineName, int number) const;
     const EngineSetUp &SetUpOf(const EnginePlan &plan, bool urlSearch);
     EngineSetUp ReadDefinition(const EnginePlan &plan, bool urlSearch) const;
-    EngineSetUp ReadCustomEngine(const EnginePlan &plan) const;
 
     const MissionDataType &m_mission;
     EngineId m_engineId;

@@ -77,7 +77,7 @@ void CReports::PruneEngines()
     // Without definitions nothing can be said about any engine.
     if (engines == ","_L1)
         return;
-    const QString ownEngine = URLModule::GetOwnEngineValue(u"EngineName"_s);
+    const QString ownEngine = URLModule::OwnEngineName();
 
     MissionDataType &record = m_mission.Record();
     for (qsizetype i = record.PickedEngines.size() - 1; i >= 0; --i) {

@@ -122,7 +122,7 @@ const QHash<QString, bool (*)(const MissionDataType &)> MissionConditions = {
      [](const MissionDataType &record) { return record.SuppressRankora != 0; }},
     {u"SHOWCOMPANYLOGO"_s, [](const MissionDataType &record) { return !record.CompanyLogo.isEmpty(); }},
     {u"SHOWCOMPANYNAME"_s, [](const MissionDataType &record) { return !record.CompanyName.isEmpty(); }},
-    {u"ARCHIVEDREPORTSENABLED"_s, [](const MissionDataType &record) { return record.chkArchiveFiles != 0; }},
+    {u"ARCHIVEDREPORTSENABLED"_s, [](const MissionDataType &record) { return record.StoreData == 1; }},
     {u"GLINTBOARDSENABLED"_s,
      [](const MissionDataType &record) { return record.chkExportToGlintboard == 1; }},
     {u"SUPPRESSTIPS"_s, [](const MissionDataType &record) { return record.SuppressTips != 0; }},

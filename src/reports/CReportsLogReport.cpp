@@ -44,7 +44,7 @@ std::optional<bool> CReportsLogReport::Condition(const Node &node)
     if (name == "URLSSEARCHED"_L1)
         return Record().SearchURLsCheck == 1;
     if (name == "ARCHIVEREPORTS"_L1)
-        return Record().chkArchiveFiles != 0;
+        return Record().StoreData == 1;
     if (name == "ACTUALRESULTSDELETED"_L1)
         return Record().chkCleanUp == 1;
     return {};

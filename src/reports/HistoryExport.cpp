@@ -87,32 +87,35 @@ bool IsWanted(const CReportsResult &result, const MissionDataType &mission)
 }
 
 /// One line of the file; what would end a field early becomes a blank.
-QByteArray Line(const MissionDataType &mission, const std::function<QString(const Column &)> &field)
+QString Line(const MissionDataType &mission, const std::function<QString(const Column &)> &field)
 {
     QStringList fields;
     for (const Column &column : Columns) {
         if (mission.ExportColumns[column.Mark])
             fields.append(field(column).replace(u'\t', u' ').replace(u'\r', u' ').replace(u'\n', u' '));
     }
-    return Localisation::TextToBytes(fields.join(u'\t')) + "\r\n";
+    return fields.join(u'\t') + "\r\n"_L1;
 }
 
 /// Writes the wanted records of the days, from `result` on, and returns their number.
 int WriteRecords(CReportsDataFile &history, CReportsResult result, QIODevice &file,
                  const MissionDataType &mission, double from, double to)
 {
-    file.write(Line(mission, [](const Column &column) { return column.Name; }));
+    QString text = Line(mission, [](const Column &column) { return column.Name; });
     int count = 0;
     do {
         const double day = std::floor(result.RunDate);
         if (!result.Engine.isEmpty() && day >= from && day <= to && IsWanted(result, mission)) {
             if (result.Position(0) < -1)
                 result.Position(0) = 0;
-            file.write(Line(mission, [&](const Column &column) { return column.Value(result); }));
+            text += Line(mission, [&](const Column &column) { return column.Value(result); });
             ++count;
         }
         result = {};
     } while (history.GetNextResult(result));
+    // Spreadsheets know UTF-8 by its byte order mark.
+    file.write(Localisation::FitsAnsi(text) ? Localisation::TextToBytes(text)
+                                            : text.prepend(QChar::ByteOrderMark).toUtf8());
     return count;
 }
 

@@ -9,6 +9,7 @@
 #include "engines/PagePatterns.h"
 #include "engines/Reports1.h"
 #include "engines/RuleLines.h"
+#include "engines/URLModule.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/Localisation.h"
@@ -90,9 +91,9 @@ QString RecordRules::WebApiRecord(const QString &record) const
         return MissionModule::GetTextBetween(record, m_config.GetValue(u"Soap%1Begin"_s.arg(name)),
                                              m_config.GetValue(u"Soap%1End"_s.arg(name)));
     };
-    const QString key = m_config.SearchEngine() + u"StripURLBegin"_s;
-    if (GlobalModule::EngineDefinitionStore.GetText(key).isEmpty())
-        GlobalModule::EngineDefinitionStore.SetValue(key, QString(UrlStart));
+    const QString item = u"StripURLBegin"_s;
+    if (URLModule::GetEngineValue(m_config.SearchEngine(), item).isEmpty())
+        URLModule::SetEngineValue(m_config.SearchEngine(), item, UrlStart);
     const QString title = part(u"Title"_s);
     const QString snippet = part(u"Snippet"_s);
     const QString url = part(u"Url"_s);

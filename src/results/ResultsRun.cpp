@@ -17,9 +17,10 @@ void ShowStep(const QString &text, const EngineClass &job)
     GlobalModule::SetStatus(CommonProcs::FormatMessage(text, {{u"%1"_s, job.Description()}}), 0, 0, true);
 }
 
-QString NewCacheFile()
+/// Among the results, where the next run clears away what a killed one has left.
+QString NewCacheFile(const ReportRunFiles &files)
 {
-    return CommonProcs::GetTempFileName(AppInfo::ProgramFolder(), u"tmp"_s);
+    return CommonProcs::GetTempFileName(files.sReportPath, u"tmp"_s);
 }
 } // namespace
 
@@ -47,9 +48,9 @@ bool ResultsRun::ExtractMatches(const EngineReady &engineReady)
     EventPause pause;
     mission.PickedEnginesDetailError = QStringList(mission.PickedEngines.size());
     KeywordMatches = {};
-    KeywordMatches.SetCacheFile(NewCacheFile());
+    KeywordMatches.SetCacheFile(NewCacheFile(m_files));
     UrlMatches = {};
-    UrlMatches.SetCacheFile(NewCacheFile());
+    UrlMatches.SetCacheFile(NewCacheFile(m_files));
 
     for (int i = 0; i < mission.PickedEngines.size(); ++i) {
         const QString engine = mission.PickedEngines.at(i);

@@ -4,6 +4,7 @@
 #include "engines/CSubmitterLogInCfg.h"
 #include "engines/EngineText.h"
 #include "platform/CommonProcs.h"
+#include "platform/TextCipher.h"
 #include "reports/ReportContext.h"
 #include "submitter/SubmissionReply.h"
 #include "submitter/SubmissionRequests.h"
@@ -53,6 +54,10 @@ SearchJobs EngineSessions::MakeLogInJobs(const QStringList &engines, const Submi
         if (!mission.LogIns.Find(engine)) {
             m_LoginResults[engine] =
                 Failure(u"You have not entered a user name and password for %1. "_s + HowToMend, engine);
+            continue;
+        }
+        if (TextCipher::IsEnciphered(mission.LogIns.Find(engine)->Password)) {
+            m_LoginResults[engine] = Failure(u"%1: "_s + TextCipher::UnreadablePasswordText(), engine);
             continue;
         }
         m_LoginResults[engine] = {};

@@ -20,7 +20,7 @@ SubmissionReply::SubmissionReply(const EngineClass &job)
 {
     if (QFile::exists(job.LocalFileName))
         m_text = Localisation::BytesToText(StoredPages::ReadBytes(job.LocalFileName), job.CodePage);
-    m_text.remove(MissionModule::UnparsedPageMarker);
+    m_text.remove(MissionModule::UnparsedPageMarker).remove(StoredPages::NoScripts);
     m_upperText = CommonModule::UpperCaseText(m_text);
 }
 

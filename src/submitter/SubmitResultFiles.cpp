@@ -1,10 +1,12 @@
 #include "submitter/SubmitResultFiles.h"
 
 #include "core/modRankora.h"
+#include "missions/MissionDeletion.h"
 #include "missions/SubmitReportMarkers.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "submitter/SubmitterMission.h"
+#include "submitter/SubmitterMissionFile.h"
 
 #include <QFile>
 #include <QFileInfo>
@@ -149,6 +151,19 @@ void SubmitResultFiles::DeleteArchivedRun(const QString &report) const
 {
     RemoveFile(GetSubmitResultFilename(ArchivedReplies, ArchivedDate(report)), true);
     RemoveFile(report, true);
+}
+
+QString SubmitResultFiles::OtherMission(const QString &missionFile) const
+{
+    return MissionModule::FindOtherMission(missionFile, [this](const QString &other) {
+        try {
+            return SubmitResultFiles(SubmitterMissionFile(other).ReadAsStored())
+                       .GetSubmitResultFilename(Report)
+                == GetSubmitResultFilename(Report);
+        } catch (const RunTimeError &) {
+            return false; // no mission
+        }
+    });
 }
 
 void SubmitResultFiles::DeleteAll() const

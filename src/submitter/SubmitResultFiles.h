@@ -40,6 +40,8 @@ public:
     void ArchivePriorResults(bool keepReplies, int days) const;
     /// Reports, replies and archive; the results page too, unless another mission's report is there.
     void DeleteAll() const;
+    /// Another mission beside this one's file that has the same result files; empty without one.
+    QString OtherMission(const QString &missionFile) const;
 
 private:
     void ArchiveReport(bool keepReplies) const;

@@ -262,11 +262,6 @@ SubmitterMission SubmitterMissionFile::ReadAsStored()
     mission.Domain = MissionModule::NormalizeDomain(mission.Domain.section(u',', 0, 0));
     if (mission.Telephone.isEmpty()) // where earlier versions kept it
         mission.Telephone = m_store.GetValue(u"Mission Tab"_s, u"Telephone"_s);
-    if (GlobalModule::SlowSubmitGiven) {
-        mission.SlowSubmit = true;
-        mission.MinSubmitDelay = GlobalModule::SlowSubmitMinDelay;
-        mission.MaxSubmitDelay = GlobalModule::SlowSubmitMaxDelay;
-    }
     for (qsizetype number = 1;; ++number) {
         const QString text = m_store.GetValue(UrlsTab, PageField(number));
         if (text.isEmpty())

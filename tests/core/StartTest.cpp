@@ -196,12 +196,16 @@ void StartTest::Stores()
 {
     const QString userStore = modVersionSpecificInfo::GetUserConfigFilePath();
     WriteAll(userStore, "damaged");
+    const QString definitions = AppInfo::InProgramFolder(AppInfo::EngineStoreFileName());
+    WriteAll(definitions, "with my own engines");
     WriteAll(AppInfo::ProgramFolder() + u"/rkdata30.dat"_s, "damaged too");
     GlobalModule::SetCommandLine({u"START(a)"_s});
     QVERIFY(GlobalModule::INITIALIZEGLOBALVARIABLES());
     QVERIFY(GlobalModule::UnattendedRun);
     QCOMPARE(GlobalModule::ResultsDirectory, AppInfo::ProgramFolder() + u"/Results"_s);
     QCOMPARE(ReadAll(userStore + u".bad"_s), "damaged");
+    QCOMPARE(ReadAll(definitions + u".bad"_s), "with my own engines");
+    QVERIFY(GlobalModule::EngineDefinitionStore.HasValue(u"BingMainPage"_s));
     GlobalModule::SharedDataStore.AddRecord(u"r"_s);
     QVERIFY(GlobalModule::SharedDataStore.Save());
     QCOMPARE(ReadAll(AppInfo::ProgramFolder() + u"/rkdata30.dat.bad"_s), "damaged too");

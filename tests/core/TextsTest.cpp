@@ -55,6 +55,7 @@ void TextsTest::OneText_data()
 
     const Function codes = MissionModule::ExpandCharCodes;
     add("codes", codes, u"x{A:65}y{A: 65}{A:65}"_s, u"xAyAA"_s);
+    add("hexadecimal code", codes, u"{A:&H2C}"_s, u","_s);
     add("unfinished code", codes, u"{A:9"_s, u"{A:9"_s);
     const Function domain = MissionModule::NormalizeDomain;
     add("domain", domain, u" \"http://www.example.com/\""_s, u"www.example.com"_s);

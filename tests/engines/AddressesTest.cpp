@@ -70,6 +70,8 @@ void AddressesTest::Queries_data()
                              << u"http://a.test/?q=%22green%20tea%22+%26+c%C3%A4ke&n=ten"_s;
     QTest::newRow("any page of the site")
         << alpha << u""_s << u"\"a.example\""_s << u"http://a.test/?q=site%3Aa.example&n=ten"_s;
+    QTest::newRow("host that holds an extension") << alpha << u""_s << u"\"www.aspen.example\""_s
+                                                  << u"http://a.test/?q=site%3Awww.aspen.example&n=ten"_s;
     QTest::newRow("one page") << alpha << u""_s << u"a.example/x.htm"_s
                               << u"http://a.test/?q=url%3Aa.example/x.htm&n=ten"_s;
     QTest::newRow("unique text") << beta << u""_s << u"a.example/x.htm"_s
@@ -131,6 +133,8 @@ void AddressesTest::Domains_data()
     QTest::addColumn<bool>("homePageOnly");
     QTest::addColumn<int>("expected");
     const QString domain = u"a.example"_s;
+    QTest::newRow("formula for a host")
+        << u"<a href=\"https://=1+1+x.www.a.example/\">"_s << domain << false << 0;
     QTest::newRow("plain") << u"<a href=\"https://A.example\">"_s << domain << false << 9;
     QTest::newRow("with www") << u"<a href=\"https://www.a.example/x\">"_s << domain << false << 9;
     QTest::newRow("without www") << u"<a href=\"https://a.example/\">"_s << u"b.example, www.a.example"_s

@@ -82,7 +82,7 @@ void MissionFileTest::OldFileTakesCompanyFromSettings()
     SettingsFile::Write(u"Application", u"OutputCompanyName", u"Acme"_s);
     KeyedDataFile store;
     store.SetValue(u"CompanyName"_s, u"Other"_s);
-    store.SetValue(u"IncludeSponsoredOption"_s, u"2"_s);
+    store.SetValue(u"IncludeSponsoredOption"_s, u"2 (left out)"_s);
     store.SetValue(u"LastExportDate"_s, QVariant::fromValue(DateValue{45000}));
     store.SetValue(u"NumPickedEngines"_s, 2000000000); // a damaged count makes no room
     store.SetValue(u"PickedEngines0"_s, u"Bing"_s);

@@ -152,6 +152,7 @@ void MissionRunTest::WholeRun()
     const QStringList pages = QDir(Result({})).entryList({u"kw-search-*-M1.htm"_s});
     QCOMPARE(pages.size(), 1);
     QCOMPARE(ReadAll(Result(pages.first())).count("KV_UNPARSED_PAGE_START_MARKER"), 3);
+    QVERIFY(ReadAll(Result(pages.first())).split('<').mid(0, 4).last().contains("script-src 'none'"));
     QVERIFY(ReadAll(Result(u"menu.htm"_s)).contains("EngineSummary-1.htm"));
     QVERIFY(ReadAll(Result(u"Menu-1.htm"_s)).contains("url=menu.htm"));
     QVERIFY(ReadAll(Result(u"EngineSummary-1.htm"_s)).contains(">14<"));

@@ -118,9 +118,11 @@ void SearchPlanTest::CustomEngineHasItsOwnStore()
     const MissionDataType mission = Mission();
     SearchJobBuilder builder(mission, [](const QString &) { return 1; });
     const SearchJob job = builder.MakeSearch({u"Mine"_s, u"Mine"_s, {}, 0}, {u"tea"_s, {}, {}, false}, 0);
-    QCOMPARE(job->PackName(), u"Custom"_s);
+    QCOMPARE(job->PackName(), u"Mine"_s);
     QCOMPARE(job->NextPage, u"more"_s);
-    QCOMPARE(job->Pattern, u"http://mine.example/?q=^SearchTerm^"_s);
+    QCOMPARE(URLModule::BUILDURLFORSEARCHENGINE(
+                 *job, {.SearchKeywords = u"tea"_s, .SearchKeywordCheck = true}, false),
+             u"http://mine.example/?q=tea"_s);
 }
 
 void SearchPlanTest::UnfinishedRunIsContinued_data()

@@ -3,6 +3,7 @@
 #include "platform/AppInfo.h"
 #include "ranking/MissionRun.h"
 #include "results/CReportsDataFile.h"
+#include "settings/CustomEngine.h"
 #include "support/RecordHost.h"
 #include "support/TestHome.h"
 #include "support/WebServer.h"
@@ -33,6 +34,7 @@ private:
 void ShippedEnginesTest::initTestCase()
 {
     AppInfo::InstallShippedData();
+    CustomEngine::CreateCustomConfig(u"Mine"_s, u"http://127.0.0.1:1/"_s); // it must not disturb the others
     QVERIFY(GlobalModule::INITIALIZEGLOBALVARIABLES());
 }
 

@@ -91,6 +91,22 @@ private slots:
                               u"3/5/26\tlate\t-1\t\tYES"_s, QString()}));
     }
 
+    void HistoryTextInOtherScripts()
+    {
+        WriteHistory({{RunDay, u"чай お茶"_s, 1}});
+        MissionDataType mission;
+        mission.ExportData = mission.ExportColumns[MissionDataType::KeywordColumn] = 1;
+        const QString file = m_home.File(u"tea.txt"_s);
+        QVERIFY(Reports1::ExportASCII({.Mission = mission,
+                                       .Filename = file,
+                                       .DataFileName = m_history,
+                                       .FromDate = {},
+                                       .ToDate = {},
+                                       .bSilent = true})
+                    .Success);
+        QCOMPARE(ReadAll(file), "\uFEFFKeyword\r\nчай お茶\r\n");
+    }
+
     void WrongRequests_data()
     {
         QTest::addColumn<QString>("fileName");

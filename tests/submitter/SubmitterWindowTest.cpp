@@ -733,6 +733,12 @@ void SubmitterWindowTest::DeleteTakesOnlyItsOwn()
     QVERIFY(window.WaitForEndOfRun());
     QVERIFY(!QDir(File(u"home"_s)).entryList(QDir::Files).isEmpty());
 
+    QVERIFY(QFile::copy(File(), File(u"copy.smis"_s)));
+    const MissionWindow copy(File(u"copy.smis"_s));
+    WillAnswer({Yes});
+    copy.Form->mnuFileDelete->trigger();
+    QVERIFY(!QFile::exists(File(u"copy.smis"_s)) && !QDir(File(u"home"_s)).entryList({u"*.htm"_s}).isEmpty());
+
     WillAnswer({Yes});
     window.Form->mnuFileDelete->trigger();
     QVERIFY(window.Form->IsUnloaded());

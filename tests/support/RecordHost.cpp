@@ -87,11 +87,8 @@ int RecordHost::EngineId(const QString &engineName) const
 
 void RecordHost::CHANGEBUTTONSTATE(bool idle)
 {
-    if (!idle)
-        return;
-    if (m_dataChanged)
-        Save();
-    m_lock.ReleaseMissionLock(); // the rest of the list can take long
+    if (idle)
+        m_lock.ReleaseMissionLock(); // the rest of the list can take long
 }
 
 bool RecordHost::uploadReports()

@@ -17,7 +17,7 @@ public:
     bool UpdateCheck() const override;
     bool ValidateAndSave() override;
     int EngineId(const QString &engineName) const override;
-    void RunDatesChanged() override { m_dataChanged = true; }
+    void RunDatesChanged() override { Save(); }
     void CHANGEBUTTONSTATE(bool idle) override;
     void ReleaseResultsFolderLock() override { m_folderLock.ReleaseResultsFolderLock(); }
     /// Both throw RunTimeError: they are a window's work.
@@ -42,6 +42,5 @@ private:
 
     MissionLock m_lock;
     ResultsFolderLock m_folderLock;
-    bool m_dataChanged = false;
     int m_slot = -1;
 };

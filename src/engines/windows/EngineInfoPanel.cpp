@@ -7,6 +7,7 @@
 #include "core/windows/GlobalModule.h"
 #include "core/windows/MainFormHost.h"
 #include "engines/EngineFigures.h"
+#include "engines/URLModule.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/ConnectHandler.h"
@@ -31,7 +32,7 @@ QString UnknownText()
 
 QString EngineValue(const QString &engine, QLatin1StringView item, const QString &defaultText = {})
 {
-    return GlobalModule::EngineDefinitionStore.GetText(CommonProcs::MakeSafeName(engine) + item, defaultText);
+    return URLModule::GetEngineValue(CommonProcs::MakeSafeName(engine), item, defaultText);
 }
 
 void SetQuietly(QCheckBox *box, bool checked)

@@ -57,6 +57,8 @@ protected:
     virtual bool ReadMission(const QString &path) = 0;
     /// False, after telling why, when the file is as it was.
     virtual bool WriteMission(const QString &path) = 0;
+    /// As it was read; empty for a kind of mission that has none.
+    virtual QString StoredPassword() const { return {}; }
     /// With the name that is proposed for a mission without a file.
     virtual CmDialog::Request SaveAsRequest() = 0;
     /// Locks the file, reads it and takes its name.

@@ -55,6 +55,7 @@ private:
     /// The record with everything that the tabs show.
     MissionDataType FORMTOMISSIONDATA() const;
     bool WriteMission(const QString &path) override;
+    QString StoredPassword() const override { return Record().SMTPpassword; }
     CmDialog::Request SaveAsRequest() override;
     void mnuFileDelete_Click() override;
     void Form_Unload() override;

@@ -50,16 +50,9 @@ void MissionForm::mnuMissionStart_Click()
     m_run->StartMission(GlobalModule::UnattendedRun);
 }
 
-/// With the retries that the command line asks for. False when the mission was refused.
+/// False when the mission was refused.
 bool MissionForm::StartUnattended()
 {
-    const int entry = GlobalModule::UnattendedMissionIndex;
-    MissionDataType mission = Record();
-    if (const int times = GlobalModule::UnattendedRetryTimes.value(entry); times > 0)
-        mission.RetryNumber = times;
-    if (const int seconds = GlobalModule::UnattendedRetryWait.value(entry); seconds > 0)
-        mission.RetryTime = seconds;
-    m_results->Load(mission);
     mnuMissionStart_Click();
     return m_run->IsRunning();
 }
@@ -163,6 +156,7 @@ void MissionForm::RunDatesChanged()
 {
     m_results->ShowLastRun(Record().LastRunDate);
     m_dataChanged = true;
+    SAVEMISSION(false);
 }
 
 void MissionForm::GoTo(Place place)

@@ -149,7 +149,7 @@ QStringList PagesOfSubmitterMission(QWidget *owner, const QString &domains)
     QStringList urls;
     for (const SubmitterPage &page : mission->Pages) {
         // Other sites' pages are submitted for their links; the mission would never find them.
-        if (!page.IsFullUrl && URLModule::HasPageExtension(page.Page))
+        if (!page.IsFullUrl && modRankora::FindWebPageExtension(page.Page) > 0)
             urls.append(MissionModule::BareAddresses(page.BuildPageUrl(mission->Domain)));
     }
     if (urls.isEmpty())

@@ -67,6 +67,7 @@ private:
     void ClearChanged();
     bool ReadMission(const QString &path) override;
     bool WriteMission(const QString &path) override;
+    QString StoredPassword() const override { return EditedMission().FTPPassword; }
     CmDialog::Request SaveAsRequest() override;
     bool Form_QueryUnload() override;
     void Form_Unload() override;
