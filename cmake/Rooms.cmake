@@ -20,7 +20,7 @@ function(rankora_widget_room name)
     rankora_library(${name} ${name} . widgets Qt6::Widgets ${ROOM_LINKS})
 endfunction()
 
-# What ./run builds and cmake --install installs: the programs and their data.
+# What ./run builds and cmake --install installs: the programs, their libraries and their data.
 add_custom_target(programs)
 
 # rankora_program(name [LINKS libraries...]), from name.cpp
@@ -30,7 +30,34 @@ function(rankora_program name)
     target_link_libraries(${name} PRIVATE ${PROGRAM_LINKS})
     add_dependencies(${name} shipped_data report_templates)
     add_dependencies(programs ${name})
+    # Our shared libraries are found from the program's own place, so any prefix will do.
+    file(RELATIVE_PATH libraries ${CMAKE_INSTALL_FULL_BINDIR} ${CMAKE_INSTALL_FULL_LIBDIR})
+    set_target_properties(${name} PROPERTIES INSTALL_RPATH $ORIGIN/${libraries})
     install(TARGETS ${name})
+endfunction()
+
+# rankora_shared_library(name room [HEADERS files...]): a room's logic as an installed library for
+# other programs. It exports what the room marks with Q_DECL_EXPORT and nothing of the rooms below.
+# The headers, named as they are included, are installed below include/rankora.
+function(rankora_shared_library name room)
+    cmake_parse_arguments(LIBRARY "" "" "HEADERS" ${ARGN})
+    set_target_properties(${room} PROPERTIES CXX_VISIBILITY_PRESET hidden)
+    add_library(${name} SHARED ${PROJECT_BINARY_DIR}/Empty.cpp)
+    set_target_properties(${name} PROPERTIES AUTOMOC OFF SOVERSION ${PROJECT_VERSION_MAJOR}
+        LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/lib)
+    target_include_directories(${name} INTERFACE ${PROJECT_SOURCE_DIR}/src)
+    target_link_libraries(${name} PRIVATE $<LINK_LIBRARY:WHOLE_ARCHIVE,${room}> INTERFACE Qt6::Core)
+    set(others ${RANKORA_ROOMS})
+    list(REMOVE_ITEM others ${room})
+    list(TRANSFORM others REPLACE ".+" "lib\\0.a")
+    list(JOIN others ":" others)
+    target_link_options(${name} PRIVATE LINKER:--exclude-libs=${others} LINKER:--no-undefined)
+    add_dependencies(programs ${name})
+    install(TARGETS ${name})
+    foreach(header ${LIBRARY_HEADERS})
+        get_filename_component(folder ${header} DIRECTORY)
+        install(FILES ${PROJECT_SOURCE_DIR}/src/${header} DESTINATION ${CMAKE_INSTALL_INCLUDEDIR}/rankora/${folder})
+    endforeach()
 endfunction()
 
 # rankora_tests(room [LINKS libraries...]): every *Test.cpp of the folder is a
