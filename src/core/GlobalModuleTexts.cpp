@@ -145,7 +145,9 @@ QString GlobalModule::FormatTimeNoSeconds(double time)
 {
     const QTime timeOfDay = QTime::fromMSecsSinceStartOfDay(
         int(std::llround((time - std::floor(time)) * 24 * 60 * 60)) % (24 * 60 * 60) * 1000);
-    const QString text = QLocale().toString(timeOfDay, QLocale::ShortFormat);
+    // The short form of the C locale has seconds.
+    const QLocale user;
+    const QString text = user.toString(timeOfDay, user.timeFormat(QLocale::ShortFormat).remove(":ss"_L1));
     return text.isEmpty() ? timeOfDay.toString(u"h:mm AP"_s) : text;
 }
 

@@ -1,0 +1,70 @@
+#include "core/SchedulerAutostart.h"
+
+#include "platform/AppInfo.h"
+#include "platform/CommonProcs.h"
+#include "platform/Profile.h"
+
+#include <QFile>
+#include <QStandardPaths>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+const QString Section = u"Desktop Entry"_s;
+
+/// One argument of an Exec line, whose backslashes are read twice: as a value, then as a command.
+QString Quoted(QString argument)
+{
+    for (const QChar special : {u'\\', u'"', u'`', u'$'})
+        argument.replace(special, u"\\"_s + special);
+    return u'"' + argument.replace(u'\\', "\\\\"_L1).replace(u'%', "%%"_L1) + u'"';
+}
+
+QString Command()
+{
+    const QString command = Quoted(AppInfo::ProgramPath(u"RkSched3"_s)) + u" MINIMIZE"_s;
+    if (qEnvironmentVariableIsEmpty("RANKORA_HOME"))
+        return command;
+    return u"env "_s + Quoted(u"RANKORA_HOME="_s + AppInfo::ProgramFolder()) + u' ' + command;
+}
+
+QString WriteEntry(const QString &path)
+{
+    const QString entry = u"[%1]\n"
+                          "Type=Application\n"
+                          "Name=Rankora Scheduler\n"
+                          "Comment=Runs your scheduled missions\n"
+                          "Exec=%2\n"
+                          "Icon=rankora\n"
+                          "Terminal=false\n"_s.arg(Section, Command());
+    CommonProcs::CreateFolderPath(path, true);
+    return CommonProcs::ReplaceFile(path, entry.toUtf8());
+}
+
+QString RemoveEntry(const QString &path)
+{
+    QFile entry(path);
+    return !entry.exists() || entry.remove() ? QString() : entry.errorString();
+}
+} // namespace
+
+QString SchedulerAutostart::EntryPath()
+{
+    return QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation)
+        + u"/autostart/rankora-scheduler.desktop"_s;
+}
+
+bool SchedulerAutostart::IsOn()
+{
+    const Profile entry(EntryPath());
+    return !entry.Get(Section, u"Exec"_s).isEmpty() && entry.Get(Section, u"Hidden"_s) != u"true"
+        && entry.Get(Section, u"X-GNOME-Autostart-enabled"_s) != u"false";
+}
+
+void SchedulerAutostart::Switch(bool on)
+{
+    const QString path = EntryPath();
+    if (const QString cause = on ? WriteEntry(path) : RemoveEntry(path); !cause.isEmpty())
+        throw RunTimeError(ErrorNumber::PathFileAccess, u"SchedulerAutostart"_s,
+                           u"Cannot change %1: %2"_s.arg(path, cause));
+}
