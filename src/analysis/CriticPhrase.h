@@ -1,0 +1,16 @@
+#pragma once
+
+#include <QStringList>
+
+/// The keyword phrase of an analysis, as it is looked for.
+struct CriticPhrase {
+    CriticPhrase() = default;
+    /// A double quote at the start asks for the exact phrase, which knows no partial matches.
+    CriticPhrase(const QString &keywords, bool caseSensitive, bool partialMatch);
+
+    QString Text; ///< without quotes; in capitals unless the case counts
+    QStringList Words; ///< none is empty
+    bool Exact = false;
+    bool CaseSensitive = false;
+    bool PartialMatch = false;
+};

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "core/KeywordPhrases.h"
+#include "results/TopPages.h"
+
+struct CAnalyzerInfo;
+
+/// The way into the page analysis, and what its steps share.
+namespace ModAnalyzer {
+
+// These keep their values until the next analysis begins.
+
+inline bool AnalysisCancelled = false; ///< set it to stop the analysis
+inline bool DeepSearchAnalysis = false; ///< nothing is asked, no earlier download is used
+inline bool PageRejected = false;
+inline bool MainPageDownloadFailed = false;
+inline QString MainPageProblem; ///< why the page itself was not analysed, for the user
+inline bool ComparisonPagesAnalysed = false;
+inline bool YesToAllLocalCopies = false;
+inline bool NoToAllLocalCopies = false;
+inline bool CriticConnected = false;
+
+/// Analyses a page and those it is compared with, while events run, and answers with the report's
+/// path. That is empty in a deep search, after a cancel, with MainPageDownloadFailed, and after a
+/// failure that the user was told. Other failures throw RunTimeError. With a marker, only what
+/// follows it on the page counts.
+QString RunPageAnalysis(CAnalyzerInfo &info, const QString &sParseStartMarker = {});
+
+/// Asks every site of the top-pages files for a page that it does not have, and logs the answers.
+void TESTPAGESTRINGS(const QString &badpage);
+
+/// A larger page is analysed only when the user wants it.
+inline constexpr qint64 PageSizeLimit = 364320;
+/// Whether the user wants it.
+bool SHOWFILESIZEERROR(const QString &filein);
+
+/// A folder's name for a domain.
+QString MAKESHORTDOMAINNAME(const QString &domain);
+/// Where the report on that page file of that domain is written.
+QString ReportFileName(const QString &domain, const QString &pageFile);
+/// With `showErrorMsg` the user is told of a missing file of the installation.
+bool CHECKFOREXISTANCE(const QString &folder, const QString &fileName, bool showErrorMsg);
+} // namespace ModAnalyzer

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QStringList>
+
+/// The window of the mission whose top pages are analysed.
+class DeepSearchHost {
+public:
+    virtual ~DeepSearchHost() = default;
+
+    virtual bool ReportsCancelled() const = 0;
+    virtual bool DeepSearchMissionPaused() const = 0;
+    /// No pause is asked for any more, and the button for one is there only while `running`.
+    virtual void ShowDeepSearch(bool running) = 0;
+    /// The pause has begun: the main window is minimised.
+    virtual void BeginDeepSearchPause() = 0;
+    /// The main window is back, no pause is asked for, the buttons work again.
+    virtual void EndDeepSearchPause() = 0;
+};
+
+/// Analyses the top pages of every search of a ranking mission, into a table for a spreadsheet.
+namespace modDeepSearch {
+enum ExportAnswer { OverwriteExport = 1, AppendExport = 2, CancelExport = 3 };
+enum ExportKind { ExactExport = 0, InexactExport = 1, SingleExport = 2 };
+enum KeywordMode { WithoutQuotes = 6, AsEntered = 7 };
+
+// The window sets these beforehand.
+inline int DeepSearchExportAnswer = AppendExport; ///< for a file that exists
+inline int DeepSearchExportKind = ExactExport; ///< unattended runs have a file for each
+inline int DeepSearchKeywordMode = AsEntered;
+
+/// The full path of the export that the settings ask for; empty without one.
+QString ExportFileName();
+
+struct Mission {
+    QStringList Engines;
+    QString Keywords; ///< one a line
+    int TopPages = 0;
+    bool LinkPopularity = false; ///< count the links to the engines' own sites too
+};
+/// Lets events run. False when it was stopped; throws RunTimeError when a file cannot be written.
+/// However it ends, GlobalModule::DeepSearchActive is cleared.
+bool ANALYZETOPPAGES(DeepSearchHost &host, const Mission &mission);
+} // namespace modDeepSearch
