@@ -3,6 +3,8 @@
 #include "analysis/CCriticComparisonPages.h"
 #include "reports/ReportThemes.h"
 
+class DeepSearchExport;
+
 /// Lets the user choose which of the top pages count.
 class TopPagesVerifier {
 public:
@@ -50,4 +52,5 @@ struct CAnalyzerInfo {
     bool DontAskCaseSensitive = false;
     int AnalysisAreasExcluded = 0; ///< bits of CriticArea
     CriticReportSettings ReportSettings;
+    DeepSearchExport *Export = nullptr; ///< takes the rows of a deep search
 };

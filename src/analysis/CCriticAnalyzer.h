@@ -45,7 +45,7 @@ private:
     void AnalyzeComparisonPages();
     void AnalyzeTopPages();
     bool AnalyzePage(CCriticComparisonPage &page, int documentType, const QString &label);
-    void ShowProgress(const QString &page) const;
+    void ShowProgress(const QString &page);
     int AverageLinkPopularity() const;
     QString CreateReport();
 

@@ -6,7 +6,7 @@
 
 struct FileDownload {
     QString URL{};
-    QString LocalFile{};
+    QString LocalFile{}; ///< empty: the answer is only handed back
     int Timeout = 15; ///< seconds of silence, multiplied by the user's TimeOutFactor
     QString UserDescription{}; ///< for the status bar
     bool EmulateNetscape = false; ///< sends a browser's headers,

@@ -1,0 +1,234 @@
+#include "analysis/modDeepSearch.h"
+
+#include "analysis/CAnalyzerInfo.h"
+#include "analysis/CriticDownload.h"
+#include "analysis/DeepSearchExport.h"
+#include "analysis/LinkPopularity.h"
+#include "analysis/ModAnalyzer.h"
+#include "analysis/TopPagesFile.h"
+#include "core/GlobalModule.h"
+#include "core/MainWindowHost.h"
+#include "core/MissionTexts.h"
+#include "engines/URLModule.h"
+#include "platform/CommonModule.h"
+#include "platform/SettingsFile.h"
+
+#include <QProcess>
+#include <QScopeGuard>
+
+using namespace Qt::StringLiterals;
+using namespace modDeepSearch;
+using CommonModule::GetLocalizedText;
+
+namespace {
+/// The statistics look at the first thirty pages, and set those of the sixth ten against them.
+bool IsPassedOver(int position)
+{
+    return position >= 31 && position <= 50;
+}
+
+QString EngineItem(const QString &engine, const QString &item)
+{
+    return URLModule::GetEngineValue(CommonProcs::MakeSafeName(engine), item);
+}
+
+/// The path with its file's name cut at the first dot, and this behind it.
+QString WithEnding(const QString &path, const QString &ending)
+{
+    return CommonProcs::PathJoin(CommonProcs::GetFolder(path), CommonProcs::GetFileName(path).section(u'.', 0, 0) + ending);
+}
+
+QString ExportFileOfThisRun()
+{
+    const QString path = ExportFileName();
+    if (path.isEmpty() || !GlobalModule::UnattendedRun)
+        return path;
+    return WithEnding(path, DeepSearchExportKind == InexactExport ? u"_inexact.csv"_s
+                            : DeepSearchExportKind == ExactExport ? u"_exact.csv"_s : u"_single.csv"_s);
+}
+
+void ShowWarnings(const QString &path)
+{
+    if (path.isEmpty() || GlobalModule::UnattendedRun)
+        return;
+    const QString editor = GlobalModule::GetWebPageEditorPath();
+    if (editor.isEmpty() || !QProcess::startDetached(editor, {path}))
+        Questions::Tell(GetLocalizedText(4111, u"Unable to locate NOTEPAD.EXE for Load!"_s) + u"\r\n"_s + path,
+                        GetLocalizedText(10835, u"Shell Error"_s), Questions::Icon::Warning);
+}
+
+/// False when the user gives up.
+bool Reconnect()
+{
+    while (!MainWindowHost::Required().InsureConnection(false)) {
+        if (!Questions::Confirm(GetLocalizedText(4103, u"Unable to re-establish an Internet Connection!\r\nDo you wish to try again?"_s),
+                                GetLocalizedText(4104, u"No Internet Connection"_s)))
+            return false;
+    }
+    return true;
+}
+
+/// One deep search. Its steps answer False when it was stopped.
+class DeepSearch {
+public:
+    DeepSearch(DeepSearchHost &host, const Mission &mission)
+        : m_host(host)
+        , m_mission(mission)
+    {
+    }
+    bool Run();
+
+private:
+    void OpenExport();
+    bool AnalyzeSearches();
+    bool AnalyzeSearch(const QString &engine, const QString &keyword);
+    bool AnalyzePage(const QString &engine, const QString &keyword, const QString &line, int position);
+    bool CountEngineLinks(const QString &counter, const QString &item);
+    bool MayGoOn(bool reconnect);
+
+    DeepSearchHost &m_host;
+    const Mission m_mission;
+    std::optional<DeepSearchExport> m_export;
+};
+
+bool DeepSearch::Run()
+{
+    OpenExport();
+    m_host.ShowDeepSearch(true);
+    bool complete = AnalyzeSearches();
+    if (complete && m_mission.LinkPopularity) {
+        const QString counter = GlobalModule::EngineDefinitionStore.GetText(u"EngineForLinkPop"_s, u"Lycos"_s);
+        complete = CountEngineLinks(counter, u"LinkPopularity"_s) && CountEngineLinks(u"Alexa"_s, u"AlexaRating"_s);
+    }
+    if (m_export)
+        ShowWarnings(m_export->Close());
+    return complete;
+}
+
+void DeepSearch::OpenExport()
+{
+    const QString path = ExportFileOfThisRun();
+    if (!path.isEmpty() && (DeepSearchExportAnswer != CancelExport || !CommonProcs::FileExists(path)))
+        m_export.emplace(path, DeepSearchExportAnswer == OverwriteExport);
+}
+
+bool DeepSearch::AnalyzeSearches()
+{
+    for (const QString &engine : m_mission.Engines) {
+        for (const QString &line : m_mission.Keywords.split(u'\n')) {
+            const QString keyword = line.trimmed();
+            if (!MayGoOn(true) || (!keyword.isEmpty() && !AnalyzeSearch(engine, keyword)))
+                return false;
+        }
+    }
+    return MayGoOn(false);
+}
+
+bool DeepSearch::AnalyzeSearch(const QString &engine, const QString &keyword)
+{
+    const QString path = ModAnalyzer::TopPagesFileName(engine, keyword);
+    if (!CommonProcs::FileExists(path))
+        return true;
+    // Later pages stand in for those that cannot be analysed.
+    const int reserve = EngineItem(engine, u"IndexDateStart"_s).isEmpty() ? 2 : 3;
+    const QStringList lines = TopPagesFile::ReadLines(path).mid(0, m_mission.TopPages * reserve);
+    int counted = 0;
+    for (int position = 1; position <= lines.size() && counted < m_mission.TopPages; ++position) {
+        const QString &line = lines[position - 1];
+        GlobalModule::SetStatus(GetLocalizedText(4105, u"Processing...%1"_s, {{u"%1"_s, line}}));
+        CommonProcs::ProcessMessages();
+        if (!MayGoOn(false))
+            return false;
+        if (!line.isEmpty())
+            counted += IsPassedOver(position) || AnalyzePage(engine, keyword, line, position);
+    }
+    return true;
+}
+
+/// Whether the page counts.
+bool DeepSearch::AnalyzePage(const QString &engine, const QString &keyword, const QString &line, int position)
+{
+    CCriticComparisonPage page;
+    TopPagesFile::ParseLine(line, page);
+    const bool cached = !page.CachedURL.isEmpty();
+
+    CAnalyzerInfo info;
+    info.AnalyzeRequest = CAnalyzerInfo::DeepSearch;
+    info.Export = m_export ? &*m_export : nullptr;
+    info.Page_URLIn = cached ? page.CachedURL : page.Url;
+    info.Page_DomainName = ModAnalyzer::HostOf(info.Page_URLIn);
+    info.Page_SearchEngine = engine;
+    info.Page_SearchKeywords = DeepSearchKeywordMode == WithoutQuotes ? ModAnalyzer::StripQuotes(keyword) : keyword;
+    info.Page_SearchPosition = position;
+    info.Page_PartialMatch =
+        TextFunctions::SameText(GlobalModule::EngineAverages.GetValue(engine, u"EnablePartialMatching"_s), u"YES");
+    info.Page_Summarize = 1;
+    ModAnalyzer::RunPageAnalysis(
+        info, cached ? MissionModule::ExpandCharCodes(EngineItem(engine, u"AltAnalysisURLParseStart"_s)) : QString());
+    if (ModAnalyzer::PageRejected && m_export)
+        m_export->NoteSkippedPage(info, ModAnalyzer::MainPageProblem);
+    return !ModAnalyzer::PageRejected;
+}
+
+/// Asks `counter` about the site of every engine, and keeps the answers as that item.
+bool DeepSearch::CountEngineLinks(const QString &counter, const QString &item)
+{
+    const KeyedDataFile &engines = GlobalModule::EngineDefinitionStore;
+    const ModAnalyzer::LinkQuery query{counter, engines.GetText(CommonProcs::MakeSafeName(counter) + u"PopularityLink"_s)};
+    const QString path = AppInfo::InProgramFolder(u"rk_eng20LINKPOP.cfg"_s);
+    KeyedDataFile counts;
+    counts.Load(path);
+    int enginesWithLinks = 0;
+    for (const QString &engine : CommonProcs::Tokens(engines.GetText(GlobalModule::EngineListKey), u","_s)) {
+        if (!MayGoOn(false))
+            return false;
+        const QString host = ModAnalyzer::HostOf(EngineItem(engine, u"MainPage"_s));
+        if (const int links = ModAnalyzer::CountLinks(query, host, GlobalModule::EngineAveragesSG).value_or(0)) {
+            ++enginesWithLinks;
+            counts.SetValue(CommonProcs::MakeSafeName(engine) + item, QString::number(links));
+            counts.Save(path);
+        }
+    }
+    counts.SetValue(item + u"EngineCount"_s, enginesWithLinks);
+    counts.SetValue(item + u"LastUpdate"_s, QVariant::fromValue(DateValue{Dates::Now()}));
+    counts.Save(path);
+    return true;
+}
+
+/// Waits while the user wants a pause.
+bool DeepSearch::MayGoOn(bool reconnect)
+{
+    if (m_host.ReportsCancelled() || ModAnalyzer::AnalysisCancelled)
+        return false;
+    if (!m_host.DeepSearchMissionPaused())
+        return true;
+    m_host.BeginDeepSearchPause();
+    Questions::Tell(4101, u"This Deep Search is Paused....Click OK to Continue Deep Search"_s, 4102,
+                    u"Deep Search Paused"_s, Questions::Icon::Warning);
+    const bool connected = !reconnect || Reconnect();
+    m_host.EndDeepSearchPause();
+    return connected;
+}
+} // namespace
+
+QString modDeepSearch::ExportFileName()
+{
+    const QString name = SettingsFile::Read(u"Critic", u"ExportforSearch").trimmed();
+    if (name.isEmpty())
+        return {};
+    const QString path = CommonProcs::IsAbsolutePath(name) ? name : AppInfo::InProgramFolder(name);
+    return CommonProcs::GetFileName(path).contains(u".csv", Qt::CaseInsensitive) ? path : WithEnding(path, u".csv"_s);
+}
+
+bool modDeepSearch::ANALYZETOPPAGES(DeepSearchHost &host, const Mission &mission)
+{
+    const auto end = qScopeGuard([&] {
+        GlobalModule::SetStatus({});
+        GlobalModule::DeepSearchActive = ModAnalyzer::DeepSearchAnalysis = false;
+        host.ShowDeepSearch(false);
+    });
+    ModAnalyzer::CriticConnected = ModAnalyzer::AnalysisCancelled = false;
+    ModAnalyzer::DeepSearchAnalysis = true;
+    GlobalModule::SetStatus(GetLocalizedText(4100, u"Wait."_s) + u"....."_s);
+    return DeepSearch(host, mission).Run();
+}
