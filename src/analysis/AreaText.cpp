@@ -174,7 +174,8 @@ qsizetype AreaText::NoiseWordLength(QStringView text) const
 {
     for (const QString &word : m_noiseWords[text.front().cell()]) {
         const qsizetype length = word.size();
-        const bool endsThere = length == text.size() || (length < text.size() && !IsWordCharacter(text[length]));
+        const bool endsThere =
+            length == text.size() || (length < text.size() && !IsWordCharacter(text[length]));
         if (endsThere && text.first(length) == word)
             return length;
     }

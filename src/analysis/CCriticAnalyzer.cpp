@@ -32,11 +32,13 @@ QString EngineItem(const CAnalyzerInfo &info, const QString &item)
 void TellFileError(const QString &path, const RunTimeError &error)
 {
     const BusyPointer pointer(Screen::Normal);
-    Questions::Tell(GetLocalizedText(12226, u"File or URL Given Caused Error: {FILE}\r\n{ERRORNBR} {ERRORDESC}\rRun Aborted!"_s,
-                                     {{u"{FILE}"_s, path},
-                                      {u"{ERRORNBR}"_s, QString::number(error.Number)},
-                                      {u"{ERRORDESC}"_s, error.Description}}),
-                    GetLocalizedText(8755, u"File Open Error"_s), Questions::Icon::Error);
+    Questions::Tell(
+        GetLocalizedText(12226,
+                         u"File or URL Given Caused Error: {FILE}\r\n{ERRORNBR} {ERRORDESC}\rRun Aborted!"_s,
+                         {{u"{FILE}"_s, path},
+                          {u"{ERRORNBR}"_s, QString::number(error.Number)},
+                          {u"{ERRORDESC}"_s, error.Description}}),
+        GetLocalizedText(8755, u"File Open Error"_s), Questions::Icon::Error);
 }
 
 void RejectMainPage(ReasonsEnum reason)
@@ -49,7 +51,8 @@ bool HasEngineAverages()
 {
     CDataStore &averages = GlobalModule::EngineAverages;
     averages.FirstRecord();
-    return !averages.BadRecord() && TextFunctions::SameText(averages.GetRecordValue(u"Enable Optimum"_s), u"YES");
+    return !averages.BadRecord()
+        && TextFunctions::SameText(averages.GetRecordValue(u"Enable Optimum"_s), u"YES");
 }
 } // namespace
 
@@ -70,7 +73,8 @@ void CCriticAnalyzer::PrepareRun()
     if (m_phrase.Exact)
         m_info.Page_PartialMatch = 0;
     if (m_info.Page_OriginalLocation.isEmpty())
-        m_info.Page_OriginalLocation = m_info.Page_URLIn.isEmpty() ? m_info.Page_FilePath_Name : m_info.Page_URLIn;
+        m_info.Page_OriginalLocation =
+            m_info.Page_URLIn.isEmpty() ? m_info.Page_FilePath_Name : m_info.Page_URLIn;
 }
 
 QString CCriticAnalyzer::Analyze(const QString &sParseStartMarker)
@@ -133,7 +137,8 @@ bool CCriticAnalyzer::DownloadMainPage()
 bool CCriticAnalyzer::AnalyzeMainPage(const QString &startMarker)
 {
     SavedPage page = NormalizePageText(m_info.Page_FilePath_Name, startMarker);
-    if (page.Problem == NoChangeDetected && GlobalModule::DeepSearchActive && m_phrase.Exact && !page.Mentions(m_phrase))
+    if (page.Problem == NoChangeDetected && GlobalModule::DeepSearchActive && m_phrase.Exact
+        && !page.Mentions(m_phrase))
         page.Problem = KeywordMissing;
     if (page.Problem != NoChangeDetected) {
         RejectMainPage(page.Problem);
@@ -152,7 +157,8 @@ void CCriticAnalyzer::AnalyzeComparisonPages()
             continue;
         ComparisonPagesAnalysed = true;
         AnalyzePage(page, CriticDocumentType::Comparison, GetLocalizedText(12113, u"Compare:"_s));
-        m_invalidCompareFile = !page.FilePath.isEmpty() && (page.Reason() == InvalidDownload || page.Reason() == PageNotFound);
+        m_invalidCompareFile =
+            !page.FilePath.isEmpty() && (page.Reason() == InvalidDownload || page.Reason() == PageNotFound);
     }
 }
 
@@ -174,9 +180,10 @@ void CCriticAnalyzer::AnalyzeTopPages()
 bool CCriticAnalyzer::AnalyzePage(CCriticComparisonPage &page, int documentType, const QString &label)
 {
     ShowProgress(page.Url.isEmpty() ? page.FilePath : page.Url);
-    const bool fetched = FetchPage(page, {.MainPageDomain = m_info.Page_DomainName,
-                                          .LabelPrepend = label + u' ',
-                                          .RetryDownload = documentType == CriticDocumentType::TopPage});
+    const bool fetched = FetchPage(page,
+                                   {.MainPageDomain = m_info.Page_DomainName,
+                                    .LabelPrepend = label + u' ',
+                                    .RetryDownload = documentType == CriticDocumentType::TopPage});
     if (!fetched || AnalysisCancelled)
         return false;
     const SavedPage saved = NormalizePageText(page.FilePath);
@@ -216,14 +223,16 @@ QString CCriticAnalyzer::CreateReport()
 {
     const QString path = ReportFileName(m_info.Page_DomainName, m_info.Page_FilePath_Name);
     if (!CommonProcs::CreateFolderPath(path, true)) {
-        Questions::Tell(12110, u"Unable to Create Directory for Analyzer Results!"_s, 12400, u"Directory Error"_s,
-                        Questions::Icon::Warning);
+        Questions::Tell(12110, u"Unable to Create Directory for Analyzer Results!"_s, 12400,
+                        u"Directory Error"_s, Questions::Icon::Warning);
         return {};
     }
-    throw RunTimeError(ErrorNumber::InvalidCall, u"CCriticAnalyzer.Analyze"_s, u"There is no report writer yet."_s);
+    throw RunTimeError(ErrorNumber::InvalidCall, u"CCriticAnalyzer.Analyze"_s,
+                       u"There is no report writer yet."_s);
 }
 
-CCriticAnalyzer::ProminenceTotals CCriticAnalyzer::GetProminenceTotals(CCriticDocument &document, int areaType)
+CCriticAnalyzer::ProminenceTotals CCriticAnalyzer::GetProminenceTotals(CCriticDocument &document,
+                                                                       int areaType)
 {
     if (areaType != CriticArea::BodyText)
         areaType |= CriticArea::Totals;

@@ -75,7 +75,8 @@ void CCriticComparisonPages::AddFromListbox(const QStringList &entries)
 {
     Clear();
     for (const QString &entry : entries) {
-        if (entry.startsWith(u"http://", Qt::CaseInsensitive) || entry.startsWith(u"https://", Qt::CaseInsensitive))
+        if (entry.startsWith(u"http://", Qt::CaseInsensitive)
+            || entry.startsWith(u"https://", Qt::CaseInsensitive))
             Add({}, entry);
         else
             Add(entry);

@@ -99,7 +99,8 @@ QString CTopPages::FileName(int engine, int url) const
 {
     const CTopPage &page = PageOf(engine, url);
     const QString numbers = QString::asprintf("-%02d-%02d-", page.KeywordIndex, page.Position);
-    return MakeSafeFileName(Engine(engine)) + u'/' + MakeSafeFileName(page.Keyword + numbers + page.Url) + u".htm"_s;
+    return MakeSafeFileName(Engine(engine)) + u'/' + MakeSafeFileName(page.Keyword + numbers + page.Url)
+        + u".htm"_s;
 }
 
 bool CTopPages::GetList(SearchJobs &jobs, const QString &outputDir) const
@@ -109,12 +110,15 @@ bool CTopPages::GetList(SearchJobs &jobs, const QString &outputDir) const
     for (int engine = 1; engine <= NumEngines(); ++engine) {
         const QString folder = CommonProcs::PathJoin(outputDir, MakeSafeFileName(Engine(engine)));
         if (!CommonProcs::CreateFolderPath(folder)) {
-            Questions::Tell(GetLocalizedText(4000, u"There was an error creating the directory '%1'. Aborting mission!"_s, {{u"%1"_s, folder}}),
-                            GetLocalizedText(12501, u"Directory Error"_s), Questions::Icon::Error);
+            Questions::Tell(
+                GetLocalizedText(4000, u"There was an error creating the directory '%1'. Aborting mission!"_s,
+                                 {{u"%1"_s, folder}}),
+                GetLocalizedText(12501, u"Directory Error"_s), Questions::Icon::Error);
             return false;
         }
         for (int url = 1; url <= NumURLs(engine); ++url) {
-            const SearchJob job = DownloadJob(Engine(engine), PageOf(engine, url), CommonProcs::PathJoin(outputDir, FileName(engine, url)));
+            const SearchJob job = DownloadJob(Engine(engine), PageOf(engine, url),
+                                              CommonProcs::PathJoin(outputDir, FileName(engine, url)));
             jobs.Add(job, job->IDString());
         }
     }

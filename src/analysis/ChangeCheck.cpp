@@ -89,7 +89,8 @@ void ChangeCheck::CheckForChangeIndicators(CCriticComparisonPages &pages)
         const QString label =
             CommonModule::GetLocalizedText(12116, u"Page %1:"_s, {{u"%1"_s, QString::number(page.Rank)}});
         const bool fetched = FetchPage(
-            page, {.MainPageDomain = m_info.Page_DomainName, .LabelPrepend = label + u' ', .RetryDownload = true});
+            page,
+            {.MainPageDomain = m_info.Page_DomainName, .LabelPrepend = label + u' ', .RetryDownload = true});
         if (const ReasonsEnum reason = fetched && !AnalysisCancelled ? Check(page) : NoChangeDetected)
             page.SetReason(reason);
         if (AnalysisCancelled)
@@ -136,7 +137,8 @@ ChangeCheck::Cache ChangeCheck::CompareWithCache(CCriticComparisonPage &page, co
     QString copy = CharacterReferences::Decode(savedCopy.Text);
     if (savedCopy.Problem != NoChangeDetected || !ApplyCacheParseStart(copy, page.CachedURL))
         return NoCache;
-    page.SEHashMD5 = Digest(ApplyCacheCleanup(copy, URLModule::GetEngineValue(m_engine, u"AltAnalysisURLCleanup"_s)));
+    page.SEHashMD5 =
+        Digest(ApplyCacheCleanup(copy, URLModule::GetEngineValue(m_engine, u"AltAnalysisURLCleanup"_s)));
     page.HashMD5 = Digest(CharacterReferences::Decode(saved.Text));
     return page.HashMD5 == page.SEHashMD5 ? SameAsCache : NotAsCache;
 }
@@ -144,14 +146,16 @@ ChangeCheck::Cache ChangeCheck::CompareWithCache(CCriticComparisonPage &page, co
 /// Cuts off what the engine puts before its copy.
 bool ChangeCheck::ApplyCacheParseStart(QString &copy, const QString &address) const
 {
-    const QString marker = ExpandCharCodes(URLModule::GetEngineValue(m_engine, u"AltAnalysisURLParseStart"_s));
+    const QString marker =
+        ExpandCharCodes(URLModule::GetEngineValue(m_engine, u"AltAnalysisURLParseStart"_s));
     const qsizetype at = copy.indexOf(marker, 0, Qt::CaseInsensitive);
     if (at >= 0)
         copy.remove(0, at + marker.size());
     else
-        GlobalModule::SendConfigError(m_engine, u"AAUPS_KEY"_s,
-                                      u"[Symptom: AltAnalysisURLParseStart text not found] [URL: %1]"_s.arg(address),
-                                      GlobalModule::ErrorKind::Ranking);
+        GlobalModule::SendConfigError(
+            m_engine, u"AAUPS_KEY"_s,
+            u"[Symptom: AltAnalysisURLParseStart text not found] [URL: %1]"_s.arg(address),
+            GlobalModule::ErrorKind::Ranking);
     return at >= 0;
 }
 
@@ -176,7 +180,8 @@ void ChangeCheck::WithdrawCacheVerdicts(CCriticComparisonPages &pages) const
 {
     GlobalModule::SendConfigError(
         m_engine, u"CFCI_CACHE"_s,
-        u"[Symptom: Cache doesn't match URL on at least 10 pages] [Keyword: %1]"_s.arg(m_info.Page_SearchKeywords),
+        u"[Symptom: Cache doesn't match URL on at least 10 pages] [Keyword: %1]"_s.arg(
+            m_info.Page_SearchKeywords),
         GlobalModule::ErrorKind::Ranking);
     for (CCriticComparisonPage &page : pages) {
         if (page.Reason() == CacheStale)

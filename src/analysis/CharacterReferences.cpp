@@ -7,10 +7,10 @@ constexpr qsizetype LongestReference = 12;
 
 /// Those beyond Latin-1 that titles and running text often hold.
 constexpr std::pair<QStringView, char16_t> Named[] = {
-    {u"&amp;", u'&'},    {u"&apos;", u'\''},  {u"&rsquo;", u'’'},  {u"&lsquo;", u'‘'},  {u"&rdquo;", u'”'},
-    {u"&ldquo;", u'“'},  {u"&bdquo;", u'„'},  {u"&sbquo;", u'‚'},  {u"&ndash;", u'–'},  {u"&mdash;", u'—'},
-    {u"&hellip;", u'…'}, {u"&bull;", u'•'},   {u"&lsaquo;", u'‹'}, {u"&rsaquo;", u'›'}, {u"&trade;", u'™'},
-    {u"&OElig;", u'Œ'},  {u"&oelig;", u'œ'},  {u"&Scaron;", u'Š'}, {u"&scaron;", u'š'}, {u"&Yuml;", u'Ÿ'},
+    {u"&amp;", u'&'},    {u"&apos;", u'\''}, {u"&rsquo;", u'’'},  {u"&lsquo;", u'‘'},  {u"&rdquo;", u'”'},
+    {u"&ldquo;", u'“'},  {u"&bdquo;", u'„'}, {u"&sbquo;", u'‚'},  {u"&ndash;", u'–'},  {u"&mdash;", u'—'},
+    {u"&hellip;", u'…'}, {u"&bull;", u'•'},  {u"&lsaquo;", u'‹'}, {u"&rsaquo;", u'›'}, {u"&trade;", u'™'},
+    {u"&OElig;", u'Œ'},  {u"&oelig;", u'œ'}, {u"&Scaron;", u'Š'}, {u"&scaron;", u'š'}, {u"&Yuml;", u'Ÿ'},
     {u"&euro;", u'€'},
 };
 } // namespace
@@ -24,7 +24,8 @@ QString CharacterReferences::Character(QStringView reference)
 {
     if (reference.startsWith(u"&#")) {
         const bool hexadecimal = reference.startsWith(u"&#x", Qt::CaseInsensitive);
-        const char32_t code = reference.chopped(1).sliced(hexadecimal ? 3 : 2).toUInt(nullptr, hexadecimal ? 16 : 10);
+        const char32_t code =
+            reference.chopped(1).sliced(hexadecimal ? 3 : 2).toUInt(nullptr, hexadecimal ? 16 : 10);
         return code > 0 && code <= QChar::LastValidCodePoint ? QString::fromUcs4(&code, 1) : QString();
     }
     for (const auto &[name, character] : Named) {

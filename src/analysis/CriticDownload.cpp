@@ -25,7 +25,8 @@ constexpr int TimeoutSeconds = 30;
 
 bool IsWebAddress(const QString &address)
 {
-    return address.startsWith(u"http://", Qt::CaseInsensitive) || address.startsWith(u"https://", Qt::CaseInsensitive);
+    return address.startsWith(u"http://", Qt::CaseInsensitive)
+        || address.startsWith(u"https://", Qt::CaseInsensitive);
 }
 
 /// An address that names no file is taken for a folder.
@@ -106,8 +107,9 @@ DownloadedPage PageFetcher::Run()
     const bool cut = m_answer.AbortedForSize;
     if (cut && !DeepSearchAnalysis && !GlobalModule::DeepSearchActive && !m_download.SkipSizeWarnings)
         Questions::Tell(
-            GetLocalizedText(12510, u"URL {URL} was exceptionally large and was eventually truncated after {LIMIT} Kb."_s,
-                             {{u"{URL}"_s, m_address}, {u"{LIMIT}"_s, QString::number(m_sizeLimit / 1000)}}),
+            GetLocalizedText(
+                12510, u"URL {URL} was exceptionally large and was eventually truncated after {LIMIT} Kb."_s,
+                {{u"{URL}"_s, m_address}, {u"{LIMIT}"_s, QString::number(m_sizeLimit / 1000)}}),
             GetLocalizedText(12511, u"Download Too Large"_s), Questions::Icon::Warning);
     Save();
     if (!AcceptsSize(m_body.size(), m_address)) {
@@ -124,7 +126,8 @@ bool PageFetcher::UsesLocalCopy() const
         return false;
     if (m_download.ReuseTodaysDownload)
         return copy.lastModified().date() == QDate::currentDate();
-    return YesToAllLocalCopies || (!NoToAllLocalCopies && (GlobalModule::CheckCriticSwitch || AskForLocalCopy(copy)));
+    return YesToAllLocalCopies
+        || (!NoToAllLocalCopies && (GlobalModule::CheckCriticSwitch || AskForLocalCopy(copy)));
 }
 
 bool PageFetcher::AskForLocalCopy(const QFileInfo &copy) const
@@ -133,12 +136,13 @@ bool PageFetcher::AskForLocalCopy(const QFileInfo &copy) const
     const BusyPointer pointer(Screen::Normal);
     const double date = Dates::FromDateTime(copy.lastModified());
     const int answer = Questions::Ask({
-        .Text = GetLocalizedText(12502,
-                                 u"A local copy of {URL}\r\nwas found on your hard disk with a date of {DATE} at {TIME}.\r\n"
-                                 "Would you like to analyze this page (Selecting No will download a new copy)?"_s,
-                                 {{u"{URL}"_s, m_download.UrlToDownload.trimmed()},
-                                  {u"{DATE}"_s, Dates::Format(date, u"Long Date"_s)},
-                                  {u"{TIME}"_s, Dates::Format(date, u"Long Time"_s)}}),
+        .Text = GetLocalizedText(
+            12502,
+            u"A local copy of {URL}\r\nwas found on your hard disk with a date of {DATE} at {TIME}.\r\n"
+            "Would you like to analyze this page (Selecting No will download a new copy)?"_s,
+            {{u"{URL}"_s, m_download.UrlToDownload.trimmed()},
+             {u"{DATE}"_s, Dates::Format(date, u"Long Date"_s)},
+             {u"{TIME}"_s, Dates::Format(date, u"Long Time"_s)}}),
         .Title = GetLocalizedText(10970, u"File Exists"_s),
         .Picture = Questions::Icon::Question,
         .Buttons = {GetLocalizedText(8736, u"&Yes"_s), GetLocalizedText(8737, u"&No"_s),
@@ -170,7 +174,8 @@ ReasonsEnum PageFetcher::Download()
         if (AsksElsewhere())
             continue;
         const ReasonsEnum failure = Judge();
-        const bool mayPass = failure == NoServerResponse || failure == InvalidDownload || m_answer.Response.Status() >= 500;
+        const bool mayPass =
+            failure == NoServerResponse || failure == InvalidDownload || m_answer.Response.Status() >= 500;
         if (!mayPass || !std::exchange(mayRetry, false))
             return failure;
         Tell(12507, u"Failed---Retrying....{URL}"_s);
@@ -279,11 +284,14 @@ bool ModAnalyzer::SHOWFILESIZEERROR(const QString &filein)
 {
     const BusyPointer pointer(Screen::Normal);
     return Questions::Confirm(
-        GetLocalizedText(12513,
-                         u"File: %1\r\nThis file exceeds the file size limit of %2KB. \r\nIf you have control of this page, "
-                         "you should consider breaking the page into separate files based on logical topics within the page, "
-                         "since there will be a significant delay to load a %2KB page on the Web for most users.\r\n\r\n"
-                         "This large file will take longer than normal to Analyze.\r\nAnalyze anyway?"_s,
-                         {{u"%1"_s, filein}, {u"%2"_s, u"360"_s}}),
+        GetLocalizedText(
+            12513,
+            u"File: %1\r\nThis file exceeds the file size limit of %2KB. \r\nIf you have control of this "
+            u"page, "
+            "you should consider breaking the page into separate files based on logical topics within the "
+            "page, "
+            "since there will be a significant delay to load a %2KB page on the Web for most users.\r\n\r\n"
+            "This large file will take longer than normal to Analyze.\r\nAnalyze anyway?"_s,
+            {{u"%1"_s, filein}, {u"%2"_s, u"360"_s}}),
         GetLocalizedText(12514, u"File Too Large"_s), Questions::Icon::Question, false);
 }

@@ -69,7 +69,8 @@ QString MakeFolder(const QString &base, const QString &folder)
             return path;
     }
     if (!GlobalModule::DeepSearchActive && !ModAnalyzer::DeepSearchAnalysis)
-        Questions::Tell(GetLocalizedText(12500, u"Unable to Create Directory for Analyzer DownLoad: {FILENAME}!"_s,
+        Questions::Tell(GetLocalizedText(12500,
+                                         u"Unable to Create Directory for Analyzer DownLoad: {FILENAME}!"_s,
                                          {{u"{FILENAME}"_s, second}}),
                         GetLocalizedText(12501, u"Directory Error"_s), Questions::Icon::Warning);
     return {};
@@ -78,13 +79,15 @@ QString MakeFolder(const QString &base, const QString &folder)
 
 QString ModAnalyzer::HostOf(const QString &address)
 {
-    static const QRegularExpression host(u"^(?:https?://)?([^/?#]*)"_s, QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression host(u"^(?:https?://)?([^/?#]*)"_s,
+                                         QRegularExpression::CaseInsensitiveOption);
     return host.match(address.trimmed()).captured(1);
 }
 
 QString ModAnalyzer::MAKESHORTDOMAINNAME(const QString &domain)
 {
-    static const QRegularExpression dropped(uR"(^.*?www|[./\\%?=&:])"_s, QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression dropped(uR"(^.*?www|[./\\%?=&:])"_s,
+                                            QRegularExpression::CaseInsensitiveOption);
     return domain.trimmed().remove(dropped);
 }
 

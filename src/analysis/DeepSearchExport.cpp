@@ -45,7 +45,8 @@ QString STRIPCOMMAS(QString text)
 
 QString ExportIDOfCommandLine()
 {
-    static const QRegularExpression word(uR"(EXPORTID\(([^)]*)\))"_s, QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression word(uR"(EXPORTID\(([^)]*)\))"_s,
+                                         QRegularExpression::CaseInsensitiveOption);
     return STRIPCOMMAS(word.match(GlobalModule::CommandLine()).captured(1));
 }
 } // namespace
@@ -79,11 +80,24 @@ void DeepSearchExport::DoExportforSearch(const CAnalyzerInfo &page, const QStrin
     }
     const double now = Dates::Now();
     QStringList fields{known ? QString(QChar(sorted->Letter)) : u'Z' + row.Area.left(1),
-                       Dates::Format(now, u"mm/dd/yyyy"_s), Dates::Format(now, u"hh:nn"_s), engine,
-                       page.Page_SearchKeywords, QString::number(page.Page_SearchPosition),
-                       page.Page_OriginalLocation, page.Page_FilePath_Name, QString::number(m_pageID), m_exportID,
-                       row.Area, row.DisplayArea, row.Type, row.Frequency, row.Words, row.Weight, row.Prominence,
-                       row.Other, TextFunctions::Val(row.Frequency) > 0 ? u"1"_s : u"0"_s};
+                       Dates::Format(now, u"mm/dd/yyyy"_s),
+                       Dates::Format(now, u"hh:nn"_s),
+                       engine,
+                       page.Page_SearchKeywords,
+                       QString::number(page.Page_SearchPosition),
+                       page.Page_OriginalLocation,
+                       page.Page_FilePath_Name,
+                       QString::number(m_pageID),
+                       m_exportID,
+                       row.Area,
+                       row.DisplayArea,
+                       row.Type,
+                       row.Frequency,
+                       row.Words,
+                       row.Weight,
+                       row.Prominence,
+                       row.Other,
+                       TextFunctions::Val(row.Frequency) > 0 ? u"1"_s : u"0"_s};
     std::ranges::transform(fields, fields.begin(), STRIPCOMMAS);
     m_rows.WriteLine(fields.join(u','));
 }
@@ -98,7 +112,8 @@ void DeepSearchExport::EndPage(const CAnalyzerInfo &page)
                                {u"%4"_s, QString::number(m_bodyWords)}}));
     };
     if (m_pageWords < FewPageWords && m_bodyWords < FewBodyWords)
-        warn(4108, u"Engine %1, URL %2 contained only %3 Page words and contained only %4 Body Text words."_s);
+        warn(4108,
+             u"Engine %1, URL %2 contained only %3 Page words and contained only %4 Body Text words."_s);
     else if (m_pageWords < FewPageWords)
         warn(4109, u"Engine %1, URL %2 contained only %3 Page words."_s);
     else if (m_bodyWords < FewBodyWords)
@@ -107,14 +122,17 @@ void DeepSearchExport::EndPage(const CAnalyzerInfo &page)
 
 void DeepSearchExport::NoteSkippedPage(const CAnalyzerInfo &page, const QString &reason)
 {
-    Warn(u"Engine %1, URL %2 was skipped: %3."_s.arg(page.Page_SearchEngine, page.Page_OriginalLocation, reason));
+    Warn(u"Engine %1, URL %2 was skipped: %3."_s.arg(page.Page_SearchEngine, page.Page_OriginalLocation,
+                                                     reason));
 }
 
 void DeepSearchExport::Warn(const QString &line)
 {
     if (m_warnings.Length() < 1)
-        m_warnings.WriteLine(GetLocalizedText(4106, u"The following pages processed by Deep Search contained abnormally low Page "
-                                                    "Word or Body Text Word counts, and should be manually checked for validity:\r\n"_s));
+        m_warnings.WriteLine(GetLocalizedText(
+            4106,
+            u"The following pages processed by Deep Search contained abnormally low Page "
+            "Word or Body Text Word counts, and should be manually checked for validity:\r\n"_s));
     m_warnings.WriteLine(line);
 }
 

@@ -32,7 +32,8 @@ QString GETDISPLAYAREA(const QString &area, int position)
 {
     for (const auto &[first, last] : {std::pair(1, 1), {2, 5}, {6, 10}, {11, 20}, {21, 30}, {51, 60}}) {
         if (position >= first && position <= last)
-            return area + QString::asprintf(" Pos %02d", first) + (last > first ? QString::asprintf("-%02d", last) : QString());
+            return area + QString::asprintf(" Pos %02d", first)
+                + (last > first ? QString::asprintf("-%02d", last) : QString());
     }
     return u"Not in Range"_s;
 }
@@ -85,8 +86,13 @@ void ExportRows::ExportArea(int areaType)
     }
     for (const CCriticDocumentAreaDetail &detail : area.Details()) {
         if (const float matches = detail.FullMatchCount + detail.PartialMatchCount; matches > 0)
-            Export({CriticArea::Name(areaType), {}, {}, OneDecimal(matches), OneDecimal(detail.WordCount),
-                    Percentage(detail.Weight()), Percentage(area.Prominence())});
+            Export({CriticArea::Name(areaType),
+                    {},
+                    {},
+                    OneDecimal(matches),
+                    OneDecimal(detail.WordCount),
+                    Percentage(detail.Weight()),
+                    Percentage(area.Prominence())});
     }
 }
 
@@ -96,9 +102,13 @@ void ExportRows::ExportAreaSummary(int areaType)
     const bool hasMatches = area.FullMatchCount() > 0 || area.PartialMatchCount() > 0;
     const auto totals = hasMatches ? CCriticAnalyzer::GetProminenceTotals(m_page, areaType)
                                    : CCriticAnalyzer::ProminenceTotals{.Words = area.AvgWordCount()};
-    Export({CriticArea::Name(areaType), {}, {}, OneDecimal(totals.Frequency),
+    Export({CriticArea::Name(areaType),
+            {},
+            {},
+            OneDecimal(totals.Frequency),
             hasMatches ? OneDecimal(totals.Words) : QString::number(qRound(totals.Words)),
-            Percentage(totals.Weight), Percentage(totals.Prominence)});
+            Percentage(totals.Weight),
+            Percentage(totals.Prominence)});
 }
 
 void ExportRows::ExportTotals()
@@ -109,10 +119,15 @@ void ExportRows::ExportTotals()
     const float frequency = m_page.AvgFrequency();
     const float words = m_page.AvgWordCount();
     const int areas = m_page.UniqueAreasCount();
-    m_file.DoExportforSearch(m_info, m_info.Page_SearchEngine,
-                             {label, label, {}, OneDecimal(frequency), OneDecimal(words),
-                              Percentage(words > 0 ? frequency * float(m_analyzer.GetKeywordWordCount()) / words : 0),
-                              Percentage(areas > 0 ? m_page.Prominence() / float(areas) : 0)});
+    m_file.DoExportforSearch(
+        m_info, m_info.Page_SearchEngine,
+        {label,
+         label,
+         {},
+         OneDecimal(frequency),
+         OneDecimal(words),
+         Percentage(words > 0 ? frequency * float(m_analyzer.GetKeywordWordCount()) / words : 0),
+         Percentage(areas > 0 ? m_page.Prominence() / float(areas) : 0)});
 }
 
 void ExportRows::DoExportForDeepSearch()
@@ -121,7 +136,8 @@ void ExportRows::DoExportForDeepSearch()
     if (const auto links = ModAnalyzer::CountLinks(query, m_info.Page_DomainName, m_analyzer.Statistics()))
         ExportSearchData(u"PopularityLinksFound"_s, QString::number(*links), query.Engine);
 
-    static const QRegularExpression homePage(uR"((INDEX|HOME|DEFAULT)\.)"_s, QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression homePage(uR"((INDEX|HOME|DEFAULT)\.)"_s,
+                                             QRegularExpression::CaseInsensitiveOption);
     if (m_info.Page_URLIn.contains(homePage))
         ExportSearchData(u"PageIsAHomePage"_s, u"1"_s);
     if (m_info.Page_URLIn.count(u'/') > 1)
@@ -139,7 +155,8 @@ void ExportRows::ExportPageProperties()
         {u"Uses Java Script", &CCriticDocument::HasJScript},
         {u"Uses VBScript", &CCriticDocument::HasVBScript},
     };
-    ExportSearchData(u"Repeated keywords (in a row)"_s, m_analyzer.Documents().MaxKeywordRepeat(CriticDocumentType::Main));
+    ExportSearchData(u"Repeated keywords (in a row)"_s,
+                     m_analyzer.Documents().MaxKeywordRepeat(CriticDocumentType::Main));
     for (const auto &[name, count] : properties)
         ExportSearchData(name.toString(), m_page.*count > 0 ? u"1"_s : u"0"_s);
 }

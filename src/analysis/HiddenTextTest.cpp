@@ -12,9 +12,8 @@ QStringView ValueBehind(QStringView tag, qsizetype at, QStringView marker, bool 
     const bool quoted = value.startsWith(u'"');
     if (quoted)
         value = value.sliced(1);
-    const auto end = std::ranges::find_if(value, [&](QChar c) {
-        return c == u'>' || (quoted && quotesCount ? c == u'"' : c.isSpace());
-    });
+    const auto end = std::ranges::find_if(
+        value, [&](QChar c) { return c == u'>' || (quoted && quotesCount ? c == u'"' : c.isSpace()); });
     value = QStringView(value.begin(), end);
     return (value.endsWith(u'"') ? value.chopped(1) : value).trimmed();
 }

@@ -98,8 +98,10 @@ void KeywordCounter::Finish()
 
 void KeywordCounter::ParseProminenceTotals()
 {
-    for (const int area : {MetaKeywords, MetaDescription, Title, LinkText, Url, Alt, Comment, InputHidden, Heading}) {
-        const QStringView words = m_text.Clean(m_document.AccumText(area), AreaText::Words, m_document.NoiseWordCount);
+    for (const int area :
+         {MetaKeywords, MetaDescription, Title, LinkText, Url, Alt, Comment, InputHidden, Heading}) {
+        const QStringView words =
+            m_text.Clean(m_document.AccumText(area), AreaText::Words, m_document.NoiseWordCount);
         if (!words.isEmpty())
             Measure(AddDetail(area | Totals), words, area | Totals);
     }
@@ -168,7 +170,8 @@ int KeywordCounter::LongestRepeat(QStringView words) const
     int longest = 0;
     ForEachHit(words, m_phrase.Text, [&](qsizetype at, qsizetype end) {
         const bool repeats = StartsWord(words, at) && EndsWord(words, end)
-            && words.mid(end + 1).startsWith(m_phrase.Text) && EndsWord(words, end + 1 + m_phrase.Text.size());
+            && words.mid(end + 1).startsWith(m_phrase.Text)
+            && EndsWord(words, end + 1 + m_phrase.Text.size());
         run = repeats ? run + 1 : 0;
         longest = std::max(longest, run);
     });

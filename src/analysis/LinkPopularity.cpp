@@ -46,7 +46,8 @@ std::optional<std::pair<qsizetype, qsizetype>> FindMarker(QStringView text, cons
 
 QString CountText(QStringView answer, const QString &engine)
 {
-    const int occurrence = qMax(1, TextFunctions::LeadingInt(EngineItem(engine, u"PopularityCountOccurance"_s)));
+    const int occurrence =
+        qMax(1, TextFunctions::LeadingInt(EngineItem(engine, u"PopularityCountOccurance"_s)));
     int found = 0;
     for (; found < occurrence; ++found) {
         const auto start = FindMarker(answer, EngineItem(engine, u"PopularityCountStart"_s));
@@ -86,7 +87,8 @@ ModAnalyzer::LinkQuery ModAnalyzer::FindLinkQuery(const CAnalyzerInfo &info)
     return {};
 }
 
-std::optional<int> ModAnalyzer::CountLinks(const LinkQuery &query, const QString &domain, CDataStore &statistics)
+std::optional<int> ModAnalyzer::CountLinks(const LinkQuery &query, const QString &domain,
+                                           CDataStore &statistics)
 {
     const qsizetype start = query.Pattern.indexOf(u"{DOMAINNAME");
     const qsizetype end = start < 0 ? -1 : query.Pattern.indexOf(u'}', start);
@@ -94,15 +96,17 @@ std::optional<int> ModAnalyzer::CountLinks(const LinkQuery &query, const QString
     if (end < 0 || domain.isEmpty() || !(isRating || HasRecord(statistics, query.Engine.trimmed())))
         return {};
 
-    GlobalModule::SetStatus(CommonModule::GetLocalizedText(12526, u"Computing Link popularity score."_s) + u"..."_s, 0, 0, true);
+    GlobalModule::SetStatus(
+        CommonModule::GetLocalizedText(12526, u"Computing Link popularity score."_s) + u"..."_s, 0, 0, true);
     const auto clearStatus = qScopeGuard(GlobalModule::CLEARSTATUS);
     const QString site = QString(domain).replace(u'&', u"%26"_s).replace(u'#', u"%23"_s);
-    const DownloadedPage answer = GetDownloadedFile({.UrlToDownload = QString(query.Pattern).replace(start, end + 1 - start, site),
-                                                     .MainPageDomain = HostOf(domain),
-                                                     .RetryDownload = true,
-                                                     .ReuseTodaysDownload = true,
-                                                     .SkipSizeWarnings = true,
-                                                     .AnyContent = true});
+    const DownloadedPage answer =
+        GetDownloadedFile({.UrlToDownload = QString(query.Pattern).replace(start, end + 1 - start, site),
+                           .MainPageDomain = HostOf(domain),
+                           .RetryDownload = true,
+                           .ReuseTodaysDownload = true,
+                           .SkipSizeWarnings = true,
+                           .AnyContent = true});
     if (answer.FileName.isEmpty())
         return {};
     const QString text = CountText(GlobalModule::ReadFileInDeclaredCharset(answer.FileName), query.Engine);
@@ -110,8 +114,8 @@ std::optional<int> ModAnalyzer::CountLinks(const LinkQuery &query, const QString
     return !count && isRating ? ParseAlexaLinkCount(text) : count;
 }
 
-std::optional<ModAnalyzer::LinkCounts> ModAnalyzer::GETPOPULARITYCOUNT(const CAnalyzerInfo &info, const LinkQuery &query,
-                                                                       CDataStore &statistics)
+std::optional<ModAnalyzer::LinkCounts>
+ModAnalyzer::GETPOPULARITYCOUNT(const CAnalyzerInfo &info, const LinkQuery &query, CDataStore &statistics)
 {
     const std::optional<int> links = CountLinks(query, info.Page_DomainName, statistics);
     if (!links)

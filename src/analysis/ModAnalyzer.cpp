@@ -49,7 +49,8 @@ void ProbeSites(const QString &topPagesFile, CFile &log)
         CFile page;
         if (answer.isEmpty() || !page.OpenFile(answer, CFile::ReadTextShared, true, false))
             continue;
-        log.WriteLine(u"<H1>%1</H1>"_s.arg(GetLocalizedText(12516, u"Attempted: %1"_s, {{u"%1"_s, site.toHtmlEscaped()}})));
+        log.WriteLine(u"<H1>%1</H1>"_s.arg(
+            GetLocalizedText(12516, u"Attempted: %1"_s, {{u"%1"_s, site.toHtmlEscaped()}})));
         log.WriteLine(page.ReadFile());
     }
 }
@@ -65,7 +66,8 @@ void ModAnalyzer::TESTPAGESTRINGS(const QString &badpage)
 {
     const QDir results(AppInfo::InProgramFolder(u"PageCriticDownloads3/SearchResults"_s));
     CFile log;
-    if (!PrepareProbeLog(badpage) || !results.exists() || results.isEmpty() || !log.OpenFile(badpage, CFile::AppendText, true))
+    if (!PrepareProbeLog(badpage) || !results.exists() || results.isEmpty()
+        || !log.OpenFile(badpage, CFile::AppendText, true))
         return;
     AnalysisCancelled = false;
     DeepSearchAnalysis = true;
@@ -86,10 +88,11 @@ bool ModAnalyzer::CHECKFOREXISTANCE(const QString &folder, const QString &fileNa
     const QString path = CommonProcs::PathJoin(folder, CommonProcs::TrimChars(fileName, u" \\/"_s));
     const bool exists = CommonProcs::FileExists(path);
     if (!exists && showErrorMsg)
-        Questions::Tell(GetLocalizedText(12527,
-                                         u"File %1  was not found.\r\nThis file should be present. Download %2 from "
-                                         "its web site and reinstall to restore this file."_s,
-                                         {{u"%1"_s, path}, {u"%2"_s, AppInfo::ProductName()}}),
-                        GetLocalizedText(8715, u"File Not Found"_s), Questions::Icon::Warning);
+        Questions::Tell(
+            GetLocalizedText(12527,
+                             u"File %1  was not found.\r\nThis file should be present. Download %2 from "
+                             "its web site and reinstall to restore this file."_s,
+                             {{u"%1"_s, path}, {u"%2"_s, AppInfo::ProductName()}}),
+            GetLocalizedText(8715, u"File Not Found"_s), Questions::Icon::Warning);
     return exists;
 }

@@ -44,7 +44,8 @@ QStringView WithoutScheme(QStringView address)
     const qsizetype colon = address.indexOf(u':');
     if (colon < 0)
         return address;
-    for (const QStringView scheme : {QStringView(u"https://"), QStringView(u"http://"), QStringView(u"mailto:")}) {
+    for (const QStringView scheme :
+         {QStringView(u"https://"), QStringView(u"http://"), QStringView(u"mailto:")}) {
         const qsizetype start = colon - scheme.indexOf(u':');
         if (start >= 0 && address.sliced(start).startsWith(scheme, Qt::CaseInsensitive))
             return address.sliced(start + scheme.size());
@@ -54,7 +55,8 @@ QStringView WithoutScheme(QStringView address)
 
 bool Mentions(QStringView text, std::initializer_list<QStringView> words)
 {
-    return std::ranges::any_of(words, [&](QStringView word) { return text.contains(word, Qt::CaseInsensitive); });
+    return std::ranges::any_of(words,
+                               [&](QStringView word) { return text.contains(word, Qt::CaseInsensitive); });
 }
 } // namespace
 
@@ -128,9 +130,11 @@ void PageScanner::CutTag()
 {
     const QStringView capitals = m_capitals;
     const qsizetype start = m_lParsePos;
-    const qsizetype nameEnd = Skip(capitals, start + 2, [](QChar c) { return !IsBlank(c) && c != u'>' && c != u'/'; });
+    const qsizetype nameEnd =
+        Skip(capitals, start + 2, [](QChar c) { return !IsBlank(c) && c != u'>' && c != u'/'; });
     m_lParsePos = EndOfTag(nameEnd);
-    m_tag = {start, capitals.sliced(start + 1, nameEnd - start - 1), capitals.sliced(start, m_lParsePos - start)};
+    m_tag = {start, capitals.sliced(start + 1, nameEnd - start - 1),
+             capitals.sliced(start, m_lParsePos - start)};
 }
 
 /// Behind the first ">" that stands in no quoted value.
@@ -206,17 +210,17 @@ std::optional<QStringView> PageScanner::SkipContent(QStringView endTag)
 void PageScanner::ReadTag()
 {
     static constexpr std::pair<QStringView, void (PageScanner::*)()> steps[] = {
-        {u"A", &PageScanner::Anchor},        {u"/A", &PageScanner::EndOfAnchor},
-        {u"AREA", &PageScanner::Link},       {u"!A", &PageScanner::Link},
-        {u"IMG", &PageScanner::Image},       {u"!IMG", &PageScanner::Image},
-        {u"HTML", &PageScanner::Html},       {u"/HTML", &PageScanner::EndOfHtml},
-        {u"HEAD", &PageScanner::Head},       {u"/HEAD", &PageScanner::EndOfHead},
-        {u"BODY", &PageScanner::Body},       {u"OBJECT", &PageScanner::Object},
-        {u"FRAME", &PageScanner::Frame},     {u"FRAMESET", &PageScanner::Frame},
-        {u"INPUT", &PageScanner::Input},     {u"OPTION", &PageScanner::Option},
-        {u"META", &PageScanner::Meta},       {u"TITLE", &PageScanner::Title},
-        {u"SVG", &PageScanner::Svg},         {u"/SVG", &PageScanner::EndOfSvg},
-        {u"STYLE", &PageScanner::Style},     {u"SCRIPT", &PageScanner::Script},
+        {u"A", &PageScanner::Anchor},    {u"/A", &PageScanner::EndOfAnchor},
+        {u"AREA", &PageScanner::Link},   {u"!A", &PageScanner::Link},
+        {u"IMG", &PageScanner::Image},   {u"!IMG", &PageScanner::Image},
+        {u"HTML", &PageScanner::Html},   {u"/HTML", &PageScanner::EndOfHtml},
+        {u"HEAD", &PageScanner::Head},   {u"/HEAD", &PageScanner::EndOfHead},
+        {u"BODY", &PageScanner::Body},   {u"OBJECT", &PageScanner::Object},
+        {u"FRAME", &PageScanner::Frame}, {u"FRAMESET", &PageScanner::Frame},
+        {u"INPUT", &PageScanner::Input}, {u"OPTION", &PageScanner::Option},
+        {u"META", &PageScanner::Meta},   {u"TITLE", &PageScanner::Title},
+        {u"SVG", &PageScanner::Svg},     {u"/SVG", &PageScanner::EndOfSvg},
+        {u"STYLE", &PageScanner::Style}, {u"SCRIPT", &PageScanner::Script},
     };
     for (const auto &[name, step] : steps) {
         if (name.size() == m_tag.Name.size() && name.back() == m_tag.Name.back() && name == m_tag.Name)
@@ -318,7 +322,9 @@ void PageScanner::Option()
 void PageScanner::Meta()
 {
     Flush();
-    const auto is = [this](QStringView kind) { return AttributeIs(u"NAME", kind) || AttributeIs(u"HTTP-EQUIV", kind); };
+    const auto is = [this](QStringView kind) {
+        return AttributeIs(u"NAME", kind) || AttributeIs(u"HTTP-EQUIV", kind);
+    };
     const std::optional<QStringView> content = Attribute(u"CONTENT");
     if (is(u"description")) {
         HandOver(content, CriticArea::MetaDescription);

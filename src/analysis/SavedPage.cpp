@@ -78,7 +78,8 @@ bool SaysNotFound(QStringView text)
         || std::ranges::any_of(messages, [&](const QString &entry) {
                const QString message = entry.trimmed();
                return !message.isEmpty()
-                   && text.left(NotFoundPositions - 1 + message.size()).contains(message, Qt::CaseInsensitive);
+                   && text.left(NotFoundPositions - 1 + message.size())
+                          .contains(message, Qt::CaseInsensitive);
            });
 }
 
@@ -96,8 +97,9 @@ ReasonsEnum Judge(const QString &text)
 bool SavedPage::Mentions(const CriticPhrase &phrase) const
 {
     const QString text = CharacterReferences::Decode(Text).simplified();
-    return std::ranges::any_of(phrase.Exact ? QStringList(phrase.Text) : phrase.Words,
-                               [&](const QString &words) { return text.contains(words, Qt::CaseInsensitive); });
+    return std::ranges::any_of(
+        phrase.Exact ? QStringList(phrase.Text) : phrase.Words,
+        [&](const QString &words) { return text.contains(words, Qt::CaseInsensitive); });
 }
 
 SavedPage ModAnalyzer::NormalizePageText(const QString &path, const QString &startMarker)

@@ -39,7 +39,8 @@ int TopPagesFile::ParseLine(const QString &line, CCriticComparisonPage &page)
 {
     const QStringList fields = line.split(u'|');
     page.Url = PageAddress(fields[0]);
-    if (const QString cached = PageAddress(fields.value(1)); cached.size() > 3 && !TextFunctions::SameText(cached, page.Url))
+    if (const QString cached = PageAddress(fields.value(1));
+        cached.size() > 3 && !TextFunctions::SameText(cached, page.Url))
         page.CachedURL = cached;
     page.IndexDate = CommonProcs::TextToDate(fields.value(3));
     page.SETitle = CharacterReferences::Decode(MissionModule::ExpandCharCodes(line.section(u'|', 4)));

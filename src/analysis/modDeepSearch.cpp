@@ -35,7 +35,8 @@ QString EngineItem(const QString &engine, const QString &item)
 /// The path with its file's name cut at the first dot, and this behind it.
 QString WithEnding(const QString &path, const QString &ending)
 {
-    return CommonProcs::PathJoin(CommonProcs::GetFolder(path), CommonProcs::GetFileName(path).section(u'.', 0, 0) + ending);
+    return CommonProcs::PathJoin(CommonProcs::GetFolder(path),
+                                 CommonProcs::GetFileName(path).section(u'.', 0, 0) + ending);
 }
 
 QString ExportFileOfThisRun()
@@ -43,8 +44,10 @@ QString ExportFileOfThisRun()
     const QString path = ExportFileName();
     if (path.isEmpty() || !GlobalModule::UnattendedRun)
         return path;
-    return WithEnding(path, DeepSearchExportKind == InexactExport ? u"_inexact.csv"_s
-                            : DeepSearchExportKind == ExactExport ? u"_exact.csv"_s : u"_single.csv"_s);
+    return WithEnding(path,
+                      DeepSearchExportKind == InexactExport     ? u"_inexact.csv"_s
+                          : DeepSearchExportKind == ExactExport ? u"_exact.csv"_s
+                                                                : u"_single.csv"_s);
 }
 
 void ShowWarnings(const QString &path)
@@ -53,7 +56,8 @@ void ShowWarnings(const QString &path)
         return;
     const QString editor = GlobalModule::GetWebPageEditorPath();
     if (editor.isEmpty() || !QProcess::startDetached(editor, {path}))
-        Questions::Tell(GetLocalizedText(4111, u"Unable to locate NOTEPAD.EXE for Load!"_s) + u"\r\n"_s + path,
+        Questions::Tell(GetLocalizedText(4111, u"Unable to locate NOTEPAD.EXE for Load!"_s) + u"\r\n"_s
+                            + path,
                         GetLocalizedText(10835, u"Shell Error"_s), Questions::Icon::Warning);
 }
 
@@ -61,8 +65,10 @@ void ShowWarnings(const QString &path)
 bool Reconnect()
 {
     while (!MainWindowHost::Required().InsureConnection(false)) {
-        if (!Questions::Confirm(GetLocalizedText(4103, u"Unable to re-establish an Internet Connection!\r\nDo you wish to try again?"_s),
-                                GetLocalizedText(4104, u"No Internet Connection"_s)))
+        if (!Questions::Confirm(
+                GetLocalizedText(
+                    4103, u"Unable to re-establish an Internet Connection!\r\nDo you wish to try again?"_s),
+                GetLocalizedText(4104, u"No Internet Connection"_s)))
             return false;
     }
     return true;
@@ -97,8 +103,10 @@ bool DeepSearch::Run()
     m_host.ShowDeepSearch(true);
     bool complete = AnalyzeSearches();
     if (complete && m_mission.LinkPopularity) {
-        const QString counter = GlobalModule::EngineDefinitionStore.GetText(u"EngineForLinkPop"_s, u"Lycos"_s);
-        complete = CountEngineLinks(counter, u"LinkPopularity"_s) && CountEngineLinks(u"Alexa"_s, u"AlexaRating"_s);
+        const QString counter =
+            GlobalModule::EngineDefinitionStore.GetText(u"EngineForLinkPop"_s, u"Lycos"_s);
+        complete =
+            CountEngineLinks(counter, u"LinkPopularity"_s) && CountEngineLinks(u"Alexa"_s, u"AlexaRating"_s);
     }
     if (m_export)
         ShowWarnings(m_export->Close());
@@ -158,13 +166,16 @@ bool DeepSearch::AnalyzePage(const QString &engine, const QString &keyword, cons
     info.Page_URLIn = cached ? page.CachedURL : page.Url;
     info.Page_DomainName = ModAnalyzer::HostOf(info.Page_URLIn);
     info.Page_SearchEngine = engine;
-    info.Page_SearchKeywords = DeepSearchKeywordMode == WithoutQuotes ? ModAnalyzer::StripQuotes(keyword) : keyword;
+    info.Page_SearchKeywords =
+        DeepSearchKeywordMode == WithoutQuotes ? ModAnalyzer::StripQuotes(keyword) : keyword;
     info.Page_SearchPosition = position;
-    info.Page_PartialMatch =
-        TextFunctions::SameText(GlobalModule::EngineAverages.GetValue(engine, u"EnablePartialMatching"_s), u"YES");
+    info.Page_PartialMatch = TextFunctions::SameText(
+        GlobalModule::EngineAverages.GetValue(engine, u"EnablePartialMatching"_s), u"YES");
     info.Page_Summarize = 1;
     ModAnalyzer::RunPageAnalysis(
-        info, cached ? MissionModule::ExpandCharCodes(EngineItem(engine, u"AltAnalysisURLParseStart"_s)) : QString());
+        info,
+        cached ? MissionModule::ExpandCharCodes(EngineItem(engine, u"AltAnalysisURLParseStart"_s))
+               : QString());
     if (ModAnalyzer::PageRejected && m_export)
         m_export->NoteSkippedPage(info, ModAnalyzer::MainPageProblem);
     return !ModAnalyzer::PageRejected;
@@ -174,7 +185,8 @@ bool DeepSearch::AnalyzePage(const QString &engine, const QString &keyword, cons
 bool DeepSearch::CountEngineLinks(const QString &counter, const QString &item)
 {
     const KeyedDataFile &engines = GlobalModule::EngineDefinitionStore;
-    const ModAnalyzer::LinkQuery query{counter, engines.GetText(CommonProcs::MakeSafeName(counter) + u"PopularityLink"_s)};
+    const ModAnalyzer::LinkQuery query{
+        counter, engines.GetText(CommonProcs::MakeSafeName(counter) + u"PopularityLink"_s)};
     const QString path = AppInfo::InProgramFolder(u"rk_eng20LINKPOP.cfg"_s);
     KeyedDataFile counts;
     counts.Load(path);
@@ -183,7 +195,8 @@ bool DeepSearch::CountEngineLinks(const QString &counter, const QString &item)
         if (!MayGoOn(false))
             return false;
         const QString host = ModAnalyzer::HostOf(EngineItem(engine, u"MainPage"_s));
-        if (const int links = ModAnalyzer::CountLinks(query, host, GlobalModule::EngineAveragesSG).value_or(0)) {
+        if (const int links =
+                ModAnalyzer::CountLinks(query, host, GlobalModule::EngineAveragesSG).value_or(0)) {
             ++enginesWithLinks;
             counts.SetValue(CommonProcs::MakeSafeName(engine) + item, QString::number(links));
             counts.Save(path);
@@ -217,7 +230,9 @@ QString modDeepSearch::ExportFileName()
     if (name.isEmpty())
         return {};
     const QString path = CommonProcs::IsAbsolutePath(name) ? name : AppInfo::InProgramFolder(name);
-    return CommonProcs::GetFileName(path).contains(u".csv", Qt::CaseInsensitive) ? path : WithEnding(path, u".csv"_s);
+    return CommonProcs::GetFileName(path).contains(u".csv", Qt::CaseInsensitive)
+        ? path
+        : WithEnding(path, u".csv"_s);
 }
 
 bool modDeepSearch::ANALYZETOPPAGES(DeepSearchHost &host, const Mission &mission)

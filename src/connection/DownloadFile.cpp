@@ -114,7 +114,9 @@ bool Transfer::Store(const HttpResponse &response) const
 {
     const QByteArray bytes = m_download.DoGUnzip ? ExpandedBody(response) : response.Body;
     const bool damaged = bytes.isEmpty() && !response.Body.isEmpty();
-    return !damaged && (m_download.LocalFile.isEmpty() || CommonProcs::ReplaceFile(m_download.LocalFile, bytes).isEmpty());
+    return !damaged
+        && (m_download.LocalFile.isEmpty()
+            || CommonProcs::ReplaceFile(m_download.LocalFile, bytes).isEmpty());
 }
 } // namespace
 

@@ -135,7 +135,11 @@ QString CriticAddress(QString address)
 /// Nothing in an address may end its field or its line, or be lost in the file's code page.
 QString AsField(const QString &address)
 {
-    return QString::fromLatin1(address.toUtf8().toPercentEncoding(" !\"#$%&'()*+,/:;<=>?@[\\]^`{}"));
+    QString field;
+    for (const uchar byte : address.toUtf8())
+        field += byte < ' ' || byte == '|' || byte > '~' ? QString::asprintf("%%%02X", byte)
+                                                         : QString(QChar(char16_t(byte)));
+    return field;
 }
 
 QString AsAnsiLine(const QString &title)
