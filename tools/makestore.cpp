@@ -92,17 +92,28 @@ void MakeKeyedFile(const QList<Section> &sections, const QString &target)
     store.Save(target);
 }
 
+/// The section "all records" is none itself: the records behind it get those of its fields that
+/// they lack.
 void MakeRecordStore(const QList<Section> &sections, const QString &target)
 {
     CDataStore store;
     store.SetFileName(target);
+    QList<Value> shared;
     for (const Section &section : sections) {
+        if (section.Name == u"all records"_s) {
+            shared = section.Values;
+            continue;
+        }
         if (!section.Name.isEmpty())
             store.AddRecord(section.Name);
         for (const Value &value : section.Values) {
             if (!store.AddField(value.Name))
                 value.Place.Fail(u"no record for \"%1\", or it is there already"_s.arg(value.Name));
             store.SetFieldValue(value.Text);
+        }
+        for (const Value &value : std::as_const(shared)) {
+            if (store.AddField(value.Name))
+                store.SetFieldValue(value.Text);
         }
     }
     if (!store.Save(true, true))
