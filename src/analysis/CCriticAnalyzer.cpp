@@ -1,5 +1,6 @@
 #include "analysis/CCriticAnalyzer.h"
 
+#include "analysis/CReportsCriticReport.h"
 #include "analysis/ChangeCheck.h"
 #include "analysis/CriticDownload.h"
 #include "analysis/ExportRows.h"
@@ -227,8 +228,18 @@ QString CCriticAnalyzer::CreateReport()
                         u"Directory Error"_s, Questions::Icon::Warning);
         return {};
     }
-    throw RunTimeError(ErrorNumber::InvalidCall, u"CCriticAnalyzer.Analyze"_s,
-                       u"There is no report writer yet."_s);
+    CReportsCriticReport report(*this, m_info);
+    report.FileName = path;
+    report.TopXPages = m_topPages;
+    report.TopXLinkPopAvg = AverageLinkPopularity();
+    report.InvalidMainFile = m_invalidMainFile;
+    report.InvalidCompareFile = m_invalidCompareFile;
+    if (AnalysisCancelled)
+        return {};
+    if (!report.Create())
+        throw RunTimeError(ErrorNumber::PathFileAccess, u"CCriticAnalyzer.Analyze"_s,
+                           u"The report %1 could not be written. The error log tells why."_s.arg(path));
+    return path;
 }
 
 CCriticAnalyzer::ProminenceTotals CCriticAnalyzer::GetProminenceTotals(CCriticDocument &document,

@@ -175,21 +175,21 @@ private slots:
         QTest::addColumn<QString>("text");
         QTest::addColumn<QString>("expected");
         const auto row = [](const char *text, const char *expected) { QTest::newRow(text) << text << expected; };
-        row("a title, the body text. titles: title", R"(a Title, the <A HREF="body.htm">Body Text</A>. titles: title)");
+        row("a title, the body text. titles: title", "a Title, the <A HREF=\"body.htm\">Body Text</A>. titles: title");
         row("{FILE1} word(s), { value1 } word(s)", "10 words, 1 word");
         row("{AREA1}{UNKNOWN} {open", "Title open");
         row("a{TRUE/FALSE}b||c", "ab");
         row("a{TRUE/FALSE}b", "error");
         row("a{OPTIONAL}b{SUBMITLINK}c{OPTIONAL}d{/OPTIONAL}e{/OPTIONAL}f", "af");
         row("{OPTIONAL}{SOURCEFEATURED}{/OPTIONAL}", "no advice");
-        row(R"({OPTIONAL:KEEPIF[[FILE1]]>"9"}a{/OPTIONAL}{OPTIONAL:KEEPIF[[FILE1]]>"10"}b{/OPTIONAL})", "a");
-        row(R"({OPTIONAL:KEEPIF[[SOURCEPPC]]="a AND b"}a{/OPTIONAL})", "a");
+        row("{OPTIONAL:KEEPIF[[FILE1]]>\"9\"}a{/OPTIONAL}{OPTIONAL:KEEPIF[[FILE1]]>\"10\"}b{/OPTIONAL}", "a");
+        row("{OPTIONAL:KEEPIF[[SOURCEPPC]]=\"a AND b\"}a{/OPTIONAL}", "a");
         row("{OPTIONAL:KEEPIF}", "error");
         row("more<-@->try {INCREASE/DECREASE} it", "try decreasing it");
-        row("{SOURCECRAWLER}", R"(A, <a href="b">Bee</a>, and C)");
+        row("{SOURCECRAWLER}", "A, <a href=\"b\">Bee</a>, and C");
         row("{PAIDSUBMISSIONURL}pay{/PAIDSUBMISSIONURL}.", "<A HREF='http://pay.test'>pay</A>.");
-        row("{ENGINENAME}", R"(<A HREF="http://globe.test/">Globe</A>)");
-        row("{HELPURL}plain{/HELPURL} {ANALYSISLINK}below", R"(plain <A HREF="#DetailArea">below</A>)");
+        row("{ENGINENAME}", "<A HREF=\"http://globe.test/\">Globe</A>");
+        row("{HELPURL}plain{/HELPURL} {ANALYSISLINK}below", "plain <A HREF=\"#DetailArea\">below</A>");
         row("{FREEDOMAINNAME} {SUPPORTEDCHARSET}", "pages.test utf-8");
         row("links{POPULARITYCOUNT}", "no advice");
     }
@@ -202,7 +202,7 @@ private slots:
     void HelpPageIsWrittenOnce()
     {
         const QString rule = u"Area1=AlwaysForEngine;Value1=7;Description={HELPLINK}../why{/HELPLINK};HelpLinkText="_s;
-        QCOMPARE(Advice(rule + u"{enginename} {VALUE1} {x}"_s), uR"(<A HREF="CRHlp___WHY.htm">../why</A>)"_s);
+        QCOMPARE(Advice(rule + u"{enginename} {VALUE1} {x}"_s), u"<A HREF=\"CRHlp___WHY.htm\">../why</A>"_s);
         Advice(rule + u"later"_s);
         QVERIFY(ReadAll(m_home.File(u"CRHlp___WHY.htm"_s)).contains("<STRONG>Globe 7 {x}</STRONG>"));
     }
