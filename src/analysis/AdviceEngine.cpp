@@ -49,10 +49,10 @@ const QHash<QString, QString> IgnoreSwitches = {
 
 /// The areas whose statistic either test looks up, and those of the first test alone.
 const QStringList MeasuredAreas = {
-    u"ALT"_s,    u"BODY"_s,  u"BODY TEXT"_s, u"COMMENT"_s,   u"CONTROLS"_s,
-    u"FRAMES"_s, u"HEAD"_s,  u"HEADING"_s,   u"HIDDEN"_s,    u"HTML"_s,
-    u"JAVA"_s,   u"META"_s,  u"PAGE"_s,      u"LINK TEXT"_s, u"META DESCRIPTION"_s,
-    u"TITLE"_s,  u"URL"_s,   u"VBSCRIPT"_s,  u"META KEYWORDS"_s,
+    u"ALT"_s,    u"BODY"_s, u"BODY TEXT"_s, u"COMMENT"_s,       u"CONTROLS"_s,
+    u"FRAMES"_s, u"HEAD"_s, u"HEADING"_s,   u"HIDDEN"_s,        u"HTML"_s,
+    u"JAVA"_s,   u"META"_s, u"PAGE"_s,      u"LINK TEXT"_s,     u"META DESCRIPTION"_s,
+    u"TITLE"_s,  u"URL"_s,  u"VBSCRIPT"_s,  u"META KEYWORDS"_s,
 };
 const QStringList MeasuredFirstAreas = MeasuredAreas + QStringList{u"DOMAIN NAME"_s, u"KEYWORD"_s};
 
@@ -127,7 +127,8 @@ AdviceEngine::Taken AdviceEngine::TakenForEngine(const AdviceRule &rule) const
         QString parameter = area.section("{@"_L1, 1);
         parameter.chop(1);
         const auto &[item, wanted] = *filter;
-        return EngineValueMatches(item, wanted.isEmpty() ? parameter : wanted) ? Taken::ForAnyEngine : Taken::No;
+        return EngineValueMatches(item, wanted.isEmpty() ? parameter : wanted) ? Taken::ForAnyEngine
+                                                                               : Taken::No;
     }
     static const QRegularExpression blanksAndComma(u" +,"_s);
     const QString engines = QString(rule.EngineList + u',').replace(blanksAndComma, u","_s);
@@ -171,10 +172,12 @@ bool AdviceEngine::TestSecondArea(const AdviceRule &rule)
     const QString area = UpperCaseText(rule.Second.Area);
     if (IsIgnored(area))
         return false;
-    const double statistic = MeasuredAreas.contains(area) ? m_page.GETSTATISTIC(rule, area, rule.Second.Statistic)
-                                                          : area == u"HOMEPAGE" && NamesHomePage(m_page.Address());
+    const double statistic = MeasuredAreas.contains(area)
+        ? m_page.GETSTATISTIC(rule, area, rule.Second.Statistic)
+        : area == u"HOMEPAGE" && NamesHomePage(m_page.Address());
     m_outcome.Second.Statistic = statistic;
-    m_outcome.Applies |= area == u"ALWAYSFORENGINE" || (area == u"MULTI-WORD KEYWORDS" && AreaApplies(rule, area))
+    m_outcome.Applies |= area == u"ALWAYSFORENGINE"
+        || (area == u"MULTI-WORD KEYWORDS" && AreaApplies(rule, area))
         || (rule.WhenAreaDoesNotExist && statistic == 0) || (rule.WhenAreaExists && statistic > 0);
 
     if (ReadValue(rule, Which::Second)) {
@@ -233,7 +236,8 @@ bool AdviceEngine::AreaApplies(const AdviceRule &rule, const QString &area) cons
     if (area == u"BANNED DOMAINS")
         return SameText(m_page.DomainEnding(), Trim(rule.SpecialExpressionID));
     if (area == u"DOMAINNAMELIMIT")
-        return MissionModule::GETROOTDOMAIN(info.Page_DomainName).size() > TextFunctions::Val(rule.First.Value);
+        return MissionModule::GETROOTDOMAIN(info.Page_DomainName).size()
+            > TextFunctions::Val(rule.First.Value);
     if (area == u"MULTI-WORD KEYWORDS")
         return m_findings.Analyzer.GetKeywordWordCount() > 1;
     if (area == u"STRINGINURL")
@@ -283,7 +287,8 @@ void AdviceEngine::Compare(const AdviceRule &rule, Which which)
     else if (comparison == u"{RANGE}")
         RangeTest(rule, which);
     else if (comparison == u"{PROMRANGE}")
-        m_outcome.Applies |= which == Which::First && Certainty(rule, test.Area) > 0 && statistic.Number() < value;
+        m_outcome.Applies |=
+            which == Which::First && Certainty(rule, test.Area) > 0 && statistic.Number() < value;
     else
         m_outcome.Applies |= statistic.Holds(comparison, value);
 }

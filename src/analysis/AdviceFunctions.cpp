@@ -122,8 +122,8 @@ QString JoinListWithAnd(const QString &list)
         return list;
     const QString before = list.left(last);
     const QString after = list.mid(last + 1);
-    return before + (before.contains(u',') ? u", and"_s : u" and"_s) + (after.startsWith(u' ') ? u""_s : u" "_s)
-        + after;
+    return before + (before.contains(u',') ? u", and"_s : u" and"_s)
+        + (after.startsWith(u' ') ? u""_s : u" "_s) + after;
 }
 
 bool IsEnglish()

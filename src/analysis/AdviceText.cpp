@@ -260,7 +260,8 @@ void AdviceText::ShowArea(const AdviceRule::Test &test)
 {
     const QString area = Trim(test.Area);
     const bool isUrl = TextFunctions::SameText(area, GetLocalizedText(9351, u"URL"_s));
-    m_output += CriticHtml::HelpLink(area + u"Help"_s, isUrl ? GetLocalizedText(12162, u"Hyperlink Url"_s) : area);
+    m_output +=
+        CriticHtml::HelpLink(area + u"Help"_s, isUrl ? GetLocalizedText(12162, u"Hyperlink Url"_s) : area);
 }
 
 void AdviceText::ShowStatistic(const RuleStatistic &statistic)
@@ -294,9 +295,9 @@ void AdviceText::ShowRange()
     const QString text = m_outcome.Low == m_outcome.High
         ? GetLocalizedText(12158, u" of {LOWRANGE}"_s)
         : GetLocalizedText(12159, u" from {LOWRANGE} to {HIGHRANGE}"_s);
-    m_output += CommonProcs::FormatMessage(
-        text,
-        {{u"{LOWRANGE}"_s, QString::number(m_outcome.Low)}, {u"{HIGHRANGE}"_s, QString::number(m_outcome.High)}});
+    m_output += CommonProcs::FormatMessage(text,
+                                           {{u"{LOWRANGE}"_s, QString::number(m_outcome.Low)},
+                                            {u"{HIGHRANGE}"_s, QString::number(m_outcome.High)}});
 }
 
 /// Before "<-@->" stands the advice for too little, behind it that for too much.
@@ -401,9 +402,9 @@ QString AdviceText::HelpPage(const QString &subject)
 void AdviceText::ShowSupportedCharset()
 {
     const QString charset = m_page.Charset();
-    const QStringList supported =
-        GlobalModule::SubmitterEngineStore.GetText(MakeSafeName(m_findings.Engine()) + u"SupportedCodePages"_s)
-            .split(u"\r\n"_s);
+    const QStringList supported = GlobalModule::SubmitterEngineStore
+                                      .GetText(MakeSafeName(m_findings.Engine()) + u"SupportedCodePages"_s)
+                                      .split(u"\r\n"_s);
     ShowOptional(supported.contains(QString::number(Localisation::SetCharset(charset))) ? Text(charset)
                                                                                         : QString());
 }
@@ -430,7 +431,8 @@ void AdviceText::ShowPopularityCount()
     show(GetLocalizedText(12153, u"%1 links to domain %2 were found using %3 to perform the check."_s),
          counts->NumLinks, counts->DomainUsed);
     if (!counts->CompareDomainUsed.isEmpty())
-        show(GetLocalizedText(12154, u"%1 links to compare domain %2 were found using %3 to perform the check."_s),
+        show(GetLocalizedText(12154,
+                              u"%1 links to compare domain %2 were found using %3 to perform the check."_s),
              counts->CompareNumLinks, counts->CompareDomainUsed);
 }
 
@@ -448,7 +450,8 @@ void AdviceText::ShowPopularityLinks()
     m_output += u"<BR>"_s
         + link(m_findings.Info.Page_DomainName, GetLocalizedText(12156, u"[View Main Page Popularity]"_s));
 
-    const QString compared = ModAnalyzer::ComparisonPagesAnalysed ? m_findings.Info.ComparisonPages.Item(0).Url : QString();
+    const QString compared =
+        ModAnalyzer::ComparisonPagesAnalysed ? m_findings.Info.ComparisonPages.Item(0).Url : QString();
     if (!URLModule::IsHttpUrl(compared))
         return;
     QString folder = compared.section("://"_L1, 1);
@@ -463,11 +466,12 @@ void AdviceText::ShowAveragePopularity()
 {
     if (m_findings.Info.TopXXCount < 1 || m_findings.TopXLinkPopAvg < 1)
         return ShowOptional({});
-    m_output += GetLocalizedText(12155,
-                                 u"The average link popularity of the top %1 pages for your search term on %2 "
-                                 "is %3, so it's recommended you have at least that many links."_s,
-                                 {{u"%1"_s, QString::number(m_findings.Info.TopXXCount)},
-                                  {u"%2"_s, Text(m_findings.Engine())},
-                                  {u"%3"_s, QString::number(m_findings.TopXLinkPopAvg)}})
+    m_output +=
+        GetLocalizedText(12155,
+                         u"The average link popularity of the top %1 pages for your search term on %2 "
+                         "is %3, so it's recommended you have at least that many links."_s,
+                         {{u"%1"_s, QString::number(m_findings.Info.TopXXCount)},
+                          {u"%2"_s, Text(m_findings.Engine())},
+                          {u"%3"_s, QString::number(m_findings.TopXLinkPopAvg)}})
         + u' ';
 }

@@ -113,7 +113,8 @@ CFile *CReportsCriticReport::GetCriticCheckFile()
 void CReportsCriticReport::PrintAreas(const QList<const CCriticDocumentArea *> &areas, const Node &list)
 {
     for (const CCriticDocumentArea *area : areas)
-        CriticAreaRows(m_findings, [&](ReportContext &row) { WriteRow(list, row); }, ++m_rowNumber)
+        CriticAreaRows(
+            m_findings, [&](ReportContext &row) { WriteRow(list, row); }, ++m_rowNumber)
             .PrintArea(area->AreaType());
 }
 

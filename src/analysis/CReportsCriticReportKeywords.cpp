@@ -85,15 +85,17 @@ QString EngineLink(const CriticFindings &findings)
     const QString engine = Text(findings.Engine());
     if (engine.isEmpty())
         return GetLocalizedText(12132, u"None Specified"_s);
-    return TextFunctions::SameText(engine, u"GENERIC SEARCH ENGINE") ? engine
-                                                                     : ReportHtml::Link(findings.EngineHomePage(), engine);
+    return TextFunctions::SameText(engine, u"GENERIC SEARCH ENGINE")
+        ? engine
+        : ReportHtml::Link(findings.EngineHomePage(), engine);
 }
 
 QString TopPagesDate(const CAnalyzerInfo &info, const Node &node)
 {
-    const QFileInfo file(
-        CommonProcs::NormalizePath(ModAnalyzer::TopPagesFileName(info.Page_SearchEngine, info.Page_SearchKeywords)));
-    return file.isFile() ? DateText(Dates::FromDateTime(file.lastModified()), node, u"Short Date"_s) : QString();
+    const QFileInfo file(CommonProcs::NormalizePath(
+        ModAnalyzer::TopPagesFileName(info.Page_SearchEngine, info.Page_SearchKeywords)));
+    return file.isFile() ? DateText(Dates::FromDateTime(file.lastModified()), node, u"Short Date"_s)
+                         : QString();
 }
 } // namespace
 
@@ -112,7 +114,9 @@ std::optional<QString> CReportsCriticReport::ReplaceValue(const Node &node)
         {u"REPORTDATE"_s, [](S s) { return DateText(Dates::Now(), s.Directive, u"Long Date"_s); }},
         {u"REPORTTIME"_s, [](S s) { return DateText(Dates::Now(), s.Directive, u"Medium Time"_s); }},
         {u"MAINPAGELINK"_s,
-         [](S s) { return PageLink(s.Info.Page_URLIn, s.Info.Page_FilePath_Name, s.Info.Page_OriginalLocation); }},
+         [](S s) {
+             return PageLink(s.Info.Page_URLIn, s.Info.Page_FilePath_Name, s.Info.Page_OriginalLocation);
+         }},
         {u"MAINPAGEPROBLEM"_s, [](S) { return Text(ModAnalyzer::MainPageProblem); }},
         {u"ERRORMESSAGE"_s, [](S s) { return s.Report.ErrorMessage(); }},
         {u"KEYWORDS"_s, [](S s) { return Text(s.Info.Page_SearchKeywords); }},
@@ -129,13 +133,16 @@ std::optional<QString> CReportsCriticReport::ReplaceValue(const Node &node)
              const CCriticComparisonPage &first = s.Info.ComparisonPages.Item(0);
              return PageLink(first.Url, first.FilePath);
          }},
-        {u"REQUESTEDCOMPARISONPAGESCOUNT"_s, [](S s) { return QString::number(s.Info.ComparisonPages.Count()); }},
-        {u"COMPARISONPAGESCOUNT"_s, [](S s) { return QString::number(s.Documents.ComparisonDocuments().size()); }},
+        {u"REQUESTEDCOMPARISONPAGESCOUNT"_s,
+         [](S s) { return QString::number(s.Info.ComparisonPages.Count()); }},
+        {u"COMPARISONPAGESCOUNT"_s,
+         [](S s) { return QString::number(s.Documents.ComparisonDocuments().size()); }},
         {u"REQUESTEDTOPXPAGES"_s, [](S s) { return QString::number(s.Info.TopXXCount); }},
         {u"TOPXPAGESCOUNT"_s, [](S s) { return QString::number(s.Documents.TopXXDocuments().size()); }},
         {u"TOPXPAGESDATE"_s, [](S s) { return TopPagesDate(s.Info, s.Directive); }},
         {u"TOPXSKIPPEDRECORDSMESSAGE"_s, [](S s) { return s.Report.SkippedRecordsMessage(); }},
-        {u"CRITICCONFIGVERSION"_s, [](S) { return Text(GlobalModule::CriticKnowledge.GetText(u"Version"_s, u"0"_s)); }},
+        {u"CRITICCONFIGVERSION"_s,
+         [](S) { return Text(GlobalModule::CriticKnowledge.GetText(u"Version"_s, u"0"_s)); }},
         {u"CRITICKBVERSION"_s, [](S) { return Edition(GlobalModule::CriticRules); }},
         {u"CRITICKBDATE"_s, [](S s) { return EditionDate(GlobalModule::CriticRules, s.Directive); }},
         {u"ENGINEKBVERSION"_s, [](S s) { return Edition(s.Findings.Statistics); }},
@@ -155,11 +162,13 @@ QString CReportsCriticReport::ErrorMessage() const
 {
     if (!InvalidMainFile && !InvalidCompareFile)
         return {};
-    return uR"(<p><center><font size="4" face="Arial" color="#FF0000"><strong>%1 %2</strong></font></center></p>)"_s.arg(
-        InvalidMainFile
-            ? GetLocalizedText(12135, u"The server was unable to locate the Main File for download."_s)
-            : GetLocalizedText(12136, u"The server was unable to locate the Comparison File for download."_s),
-        GetLocalizedText(12137, u"The file was most likely blank or misspelled. Correct and try again."_s));
+    return uR"(<p><center><font size="4" face="Arial" color="#FF0000"><strong>%1 %2</strong></font></center></p>)"_s
+        .arg(InvalidMainFile
+                 ? GetLocalizedText(12135, u"The server was unable to locate the Main File for download."_s)
+                 : GetLocalizedText(12136,
+                                    u"The server was unable to locate the Comparison File for download."_s),
+             GetLocalizedText(12137,
+                              u"The file was most likely blank or misspelled. Correct and try again."_s));
 }
 
 QString CReportsCriticReport::SkippedRecordsMessage() const
@@ -198,7 +207,8 @@ std::optional<bool> CReportsCriticReport::Condition(const Node &node)
         {u"TOPXPAGESCOUNT.GT.0"_s, [](S s) { return s.TopPages > 0; }},
         {u"TOPXPAGESCOUNT.EQ.1"_s, [](S s) { return s.TopPages == 1; }},
         {u"TOPXPAGESCOUNT.GT.1"_s, [](S s) { return s.TopPages > 1; }},
-        {u"HASCOMPARISONPAGES"_s, [](S s) { return s.Info.ComparisonPages.Count() > 0 || s.Info.TopXXCount > 0; }},
+        {u"HASCOMPARISONPAGES"_s,
+         [](S s) { return s.Info.ComparisonPages.Count() > 0 || s.Info.TopXXCount > 0; }},
         {u"COMPARETOENGINESTATS"_s, [](S s) { return s.Info.CompareToEngineStats; }},
         {u"ISDIRECTORYENGINE"_s, [](S s) { return s.Analyzer.EngineSkipsDeepSearch(); }},
         {u"ISASIANENGINE"_s, [](S s) { return s.Analyzer.IsChinaOrJapanEngine(); }},
@@ -208,7 +218,8 @@ std::optional<bool> CReportsCriticReport::Condition(const Node &node)
         {u"SEARCHPHRASEWORDCOUNT.GT.1"_s, [](S s) { return s.Analyzer.GetKeywordWordCount() > 1; }},
         {u"SEARCHPHRASEWORDCOUNT.EQ.1"_s, [](S s) { return s.Analyzer.GetKeywordWordCount() == 1; }},
         {u"PRINTDETAIL"_s, [](S s) { return s.Analyzer.IsFullAnalysis(); }},
-        {u"NOISEWORDSIGNORED"_s, [](S s) { return !s.Info.NoiseWordList.isEmpty() || s.Info.NoiseWordSize > 0; }},
+        {u"NOISEWORDSIGNORED"_s,
+         [](S s) { return !s.Info.NoiseWordList.isEmpty() || s.Info.NoiseWordSize > 0; }},
         {u"HASAREASINDOCHEAD"_s, [](S s) { return s.Areas.HasAreasInDocHead(); }},
         {u"HASAREASINDOCBODY"_s, [](S s) { return s.Areas.HasAreasInDocBody(); }},
     };

@@ -62,7 +62,8 @@ Owner OwnerOf(const CriticFindings &findings, int documentType, bool withEngine)
     if (documentType != Main)
         return documentType & TopPage ? Top : Compared;
     const CCriticDocuments &documents = findings.Documents;
-    const bool isAlone = !withEngine && documents.TopXXDocuments().isEmpty() && documents.ComparisonDocuments().isEmpty();
+    const bool isAlone =
+        !withEngine && documents.TopXXDocuments().isEmpty() && documents.ComparisonDocuments().isEmpty();
     return isAlone ? MainAlone : MainWithOthers;
 }
 
@@ -73,7 +74,8 @@ QString LabelText(Owner owner, int textNumber, const QString &area)
     static const QString owners[OwnerCount] = {u"Main Page"_s, {}, u"Compare"_s, u"Top %1 Pg"_s};
     if (owner == MainAlone)
         return u"{BEGINTAG2}"_s + GetLocalizedText(textNumber, area) + u"{ENDTAG2}"_s;
-    const QString text = u"{BEGINTAG1}"_s + owners[owner] + u"{ENDTAG1} {BEGINTAG2}"_s + area + u"{ENDTAG2}"_s;
+    const QString text =
+        u"{BEGINTAG1}"_s + owners[owner] + u"{ENDTAG1} {BEGINTAG2}"_s + area + u"{ENDTAG2}"_s;
     return textNumber > 0 ? GetLocalizedText(textNumber, text) : text;
 }
 
@@ -94,8 +96,10 @@ QString Linked(const QString &text, const QString &first, const QString &second)
 
 QString WithNumbers(const QString &text, qsizetype first, int second = 0, int third = 0)
 {
-    return FormatMessage(
-        text, {{u"%1"_s, QString::number(first)}, {u"%2"_s, QString::number(second)}, {u"%3"_s, QString::number(third)}});
+    return FormatMessage(text,
+                         {{u"%1"_s, QString::number(first)},
+                          {u"%2"_s, QString::number(second)},
+                          {u"%3"_s, QString::number(third)}});
 }
 
 QString MatchSuffix(float fullMatches, float partialMatches)
@@ -118,10 +122,12 @@ QString GetAreaRowTitle(const CriticFindings &findings, int documentType, int ar
                              texts->Label.toString() + (number != 0 ? u" # %2"_s : QString()));
     if (owner != Top) {
         const bool endsInLink = text.endsWith("{ENDTAG1}"_L1) || text.endsWith("{ENDTAG2}"_L1);
-        text.insert(endsInLink ? text.lastIndexOf(u'{') : text.size(), MatchSuffix(fullMatches, partialMatches));
+        text.insert(endsInLink ? text.lastIndexOf(u'{') : text.size(),
+                    MatchSuffix(fullMatches, partialMatches));
     }
-    const QString ownerLink =
-        owner == Top ? TopPagesAnchor : HelpAddress(owner == Compared ? u"ComparePageHelp"_s : u"MainPageHelp"_s);
+    const QString ownerLink = owner == Top
+        ? TopPagesAnchor
+        : HelpAddress(owner == Compared ? u"ComparePageHelp"_s : u"MainPageHelp"_s);
     const QString areaKey = owner == Compared && areaType == CriticArea::LinkText
         ? u"LinkText Help"_s
         : CriticArea::Name(areaType) + u"Help"_s;
@@ -135,11 +141,12 @@ QString GetAreaSummaryLabel(const CriticFindings &findings, int documentType, in
     if (!texts)
         return {};
     const Owner owner = OwnerOf(findings, documentType, findings.Info.CompareToEngineStats);
-    const QString text =
-        LabelText(owner, documentType == (Comparison | Average) ? 0 : texts->Summaries[owner],
-                  texts->Label.toString() + (documentType & Average ? u" (Average) Summary"_s : u" Summary"_s));
-    const QString ownerLink =
-        owner == Top ? TopPagesAnchor : owner == Compared ? u"#ComparisonList"_s : HelpAddress(u"MainPageHelp"_s);
+    const QString text = LabelText(
+        owner, documentType == (Comparison | Average) ? 0 : texts->Summaries[owner],
+        texts->Label.toString() + (documentType & Average ? u" (Average) Summary"_s : u" Summary"_s));
+    const QString ownerLink = owner == Top ? TopPagesAnchor
+        : owner == Compared                ? u"#ComparisonList"_s
+                                           : HelpAddress(u"MainPageHelp"_s);
     return Linked(WithNumbers(text, findings.Documents.TopXXDocuments().size()), ownerLink,
                   HelpAddress(CriticArea::Name(areaType) + u"SummaryHelp"_s));
 }
@@ -153,7 +160,8 @@ QString GetTopAveragesLabel(const QString &engine, int areaType)
         texts->TopAverages,
         u"{SEARCHENGINE} {BEGINTAG1}Top Averages{ENDTAG1} for {BEGINTAG2}%1:*{ENDTAG2}"_s.arg(texts->Label),
         {{u"{SEARCHENGINE}"_s, ReportHtml::Text(engine)}});
-    return Linked(text, HelpAddress(u"TopAveragesHelp"_s), HelpAddress(CriticArea::Name(areaType) + u"Help"_s));
+    return Linked(text, HelpAddress(u"TopAveragesHelp"_s),
+                  HelpAddress(CriticArea::Name(areaType) + u"Help"_s));
 }
 
 QString GetAreaCountText(const CCriticDocumentArea &area)
@@ -190,8 +198,9 @@ QString GetOverallLabel(const CriticFindings &findings, int documentType)
 QString GetOverallCountText(const CCriticDocument &document)
 {
     const int partials = document.DetailsWithPartialKeywordsCount();
-    return WithNumbers(partials > 0 ? GetLocalizedText(12364, u"(%1 Total Areas, %2 w/keywords, %3 w/partials)"_s)
-                                    : GetLocalizedText(12365, u"(%1 Total Areas, %2 w/keywords)"_s),
+    return WithNumbers(partials > 0
+                           ? GetLocalizedText(12364, u"(%1 Total Areas, %2 w/keywords, %3 w/partials)"_s)
+                           : GetLocalizedText(12365, u"(%1 Total Areas, %2 w/keywords)"_s),
                        document.DetailsCount(), document.DetailsWithKeywordsCount(), partials);
 }
 } // namespace CriticAreaLabels

@@ -58,7 +58,8 @@ void CriticAreaRows::PrintArea(int areaType) const
 void CriticAreaRows::PrintReportArea(CCriticDocument &document, int areaType) const
 {
     const auto title = [&](int number, float fullMatches, float partialMatches) {
-        return GetAreaRowTitle(m_findings, document.DocumentType(), areaType, number, fullMatches, partialMatches)
+        return GetAreaRowTitle(m_findings, document.DocumentType(), areaType, number, fullMatches,
+                               partialMatches)
             + Blank + Blank;
     };
     int number = 0;
@@ -119,7 +120,8 @@ void CriticAreaRows::PrintAreaSummary(CCriticDocument &document, int areaType) c
 void CriticAreaRows::PrintTopAverages(int areaType) const
 {
     const auto average = [&](QStringView figure) {
-        return GlobalModule::StringToDecimal(m_findings.Statistic(CriticArea::Name(areaType) + u' ' + figure.toString()));
+        return GlobalModule::StringToDecimal(
+            m_findings.Statistic(CriticArea::Name(areaType) + u' ' + figure.toString()));
     };
     const double frequency = average(u"Frequency");
     const double words = average(u"Words");
@@ -134,18 +136,20 @@ void CriticAreaRows::PrintDocumentSummaries(int documentType) const
 {
     const CCriticDocuments &documents = m_findings.Documents;
     const bool isMain = documentType == CriticDocumentType::Main;
-    const auto &pages =
-        documentType == CriticDocumentType::TopPage ? documents.TopXXDocuments() : documents.ComparisonDocuments();
+    const auto &pages = documentType == CriticDocumentType::TopPage ? documents.TopXXDocuments()
+                                                                    : documents.ComparisonDocuments();
     if (isMain ? !m_findings.HasMainPage() : pages.isEmpty())
         return;
     const auto average = isMain ? nullptr : documents.AverageDocument(documentType);
     const CCriticDocument &document = isMain ? documents.MainDocument() : *average;
 
     const int areas = document.UniqueAreasCount();
-    PrintRow(Blank + Strong(GetOverallLabel(m_findings, documentType) + NextLine(4) + GetOverallCountText(document)),
-             {OneDecimal(document.AvgFrequency()), OneDecimal(document.AvgWordCount()),
-              WeightText(document.AvgFrequency(), document.AvgWordCount()),
-              Percentage(areas > 0 ? document.Prominence() / float(areas) : 0)});
+    PrintRow(
+        Blank
+            + Strong(GetOverallLabel(m_findings, documentType) + NextLine(4) + GetOverallCountText(document)),
+        {OneDecimal(document.AvgFrequency()), OneDecimal(document.AvgWordCount()),
+         WeightText(document.AvgFrequency(), document.AvgWordCount()),
+         Percentage(areas > 0 ? document.Prominence() / float(areas) : 0)});
 }
 
 QString CriticAreaRows::WeightText(double frequency, double words) const
@@ -153,8 +157,8 @@ QString CriticAreaRows::WeightText(double frequency, double words) const
     return Percentage(words > 0 ? float(frequency * m_findings.Analyzer.GetKeywordWordCount() / words) : 0);
 }
 
-CriticAreaRows::Cells CriticAreaRows::CellsOf(int areaType, double frequency, double words, const QString &weight,
-                                              const QString &prominence)
+CriticAreaRows::Cells CriticAreaRows::CellsOf(int areaType, double frequency, double words,
+                                              const QString &weight, const QString &prominence)
 {
     if (frequency == 0 && words == 0)
         return {Strong(GetLocalizedText(12241, u"None"_s)), Blank, Blank, Blank};

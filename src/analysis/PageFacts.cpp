@@ -148,9 +148,10 @@ QString PageFacts::Address() const
 
 bool PageFacts::HasKeywordInFileName() const
 {
-    return std::ranges::any_of(m_findings.Documents.MainDocument().Phrase().Words, [this](const QString &word) {
-        return m_findings.Info.Page_FilePath_Name.contains(word, Qt::CaseInsensitive);
-    });
+    return std::ranges::any_of(
+        m_findings.Documents.MainDocument().Phrase().Words, [this](const QString &word) {
+            return m_findings.Info.Page_FilePath_Name.contains(word, Qt::CaseInsensitive);
+        });
 }
 
 QString PageFacts::DomainEnding() const

@@ -41,13 +41,15 @@ private:
         CDataStore store;
         int number = 100;
         for (const QString &rule : rules.split(u'\n'))
-            SetFields(store, QString::number(++number), u"Primary= 2;EngineList=Other, Globe ,X;Description=yes;"_s + rule);
+            SetFields(store, QString::number(++number),
+                      u"Primary= 2;EngineList=Other, Globe ,X;Description=yes;"_s + rule);
         SetFields(store, u"CriticNoEngine"_s, u"Description=no engine"_s);
         SetFields(store, u"CriticNoAdvice"_s, u"Description=no advice"_s);
 
         CCriticAnalyzer analyzer(m_info);
         analyzer.MeasurePage(analyzer.Documents().MainDocument(), QString::fromUtf8(Page));
-        const CriticFindings findings{m_info, analyzer, analyzer.Documents(), analyzer.Statistics(), 40, m_home.Path()};
+        const CriticFindings findings{m_info, analyzer,     analyzer.Documents(), analyzer.Statistics(),
+                                      40,     m_home.Path()};
         QStringList advice;
         try {
             AdviceEngine(findings, AdviceRule::ReadAll(store))
@@ -62,10 +64,11 @@ private slots:
     void initTestCase()
     {
         WriteAll(m_home.File(u"car.htm"_s), Page);
-        SetFields(GlobalModule::EngineAveragesPT, u"Globe"_s,
-                  u"GenerateNoAlts=yes;Title Words=14;Title Certainty=2;Title Words StdDev=3;Title Frequency=.49;"
-                  "Body Text Frequency=1;Body Text Certainty=1;Body Text Frequency StdDev=1;Page Certainty=1;"
-                  "Page Frequency StdDev=1;Heading Max Length in words=2"_s);
+        SetFields(
+            GlobalModule::EngineAveragesPT, u"Globe"_s,
+            u"GenerateNoAlts=yes;Title Words=14;Title Certainty=2;Title Words StdDev=3;Title Frequency=.49;"
+            "Body Text Frequency=1;Body Text Certainty=1;Body Text Frequency StdDev=1;Page Certainty=1;"
+            "Page Frequency StdDev=1;Heading Max Length in words=2"_s);
         SetFields(GlobalModule::EngineAveragesPT, u"Counter"_s, u"Title Words=99"_s);
         GlobalModule::EngineDefinitionStore.SetValue(u"GlobeRegion"_s, u"Spain"_s);
         GlobalModule::EngineDefinitionStore.SetValue(u"GlobeMainPage"_s, u"http://globe.test/"_s);
@@ -93,7 +96,9 @@ private slots:
     {
         QTest::addColumn<QString>("test");
         QTest::addColumn<QString>("expected");
-        const auto row = [](const char *test, const char *expected) { QTest::newRow(test) << test << expected; };
+        const auto row = [](const char *test, const char *expected) {
+            QTest::newRow(test) << test << expected;
+        };
         row("Area1=title;Statistic1=Words-3", "7");
         row("Area1=Title;Statistic1=Frequency+2", "3");
         row("Area1=Title;Statistic1=Prominence", "100");
@@ -136,14 +141,18 @@ private slots:
         const QString heading = u"Area2=Heading;Statistic2=Words;"_s; // 3
         const QString trend = u"Compare1={RANGE};Description={INCREASE/DECREASE}{RANGE};"_s;
         row("other section", u"Area1=AlwaysForEngine;Primary=02"_s, "no advice");
-        row("engine not named", u"Area1=AlwaysDisplay\nArea1=AlwaysForEngine;EngineList=Other"_s, "yes / no engine");
-        row("kinds of engines", u"Area1=AlwaysForSE\nArea1=AlwaysForPPC\nArea1=AlwaysForNonRegional"_s, "yes / no engine");
+        row("engine not named", u"Area1=AlwaysDisplay\nArea1=AlwaysForEngine;EngineList=Other"_s,
+            "yes / no engine");
+        row("kinds of engines", u"Area1=AlwaysForSE\nArea1=AlwaysForPPC\nArea1=AlwaysForNonRegional"_s,
+            "yes / no engine");
         row("country", u"Area1=AlwaysForCountry{@spain}\nArea1=AlwaysForCountry{@Peru}"_s, "yes / no engine");
         row("malformed area", u"Area1=AlwaysDisplay\nArea1=A{B"_s, "yes / error");
         row("no value", title + u"Compare1=>"_s, "no advice");
         row("engine's value", title + u"Compare1==;Value1={Title Words}-4"_s, "yes");
-        row("seven digits", u"Area1=Body Text;Statistic1=Prominence Weight;Compare1=>;Value1=.3"_s, "no advice");
-        row("and", title + heading + u"Compare1=>;Value1=9;Conjunction=and;Compare2=<>;Value2=3"_s, "no advice");
+        row("seven digits", u"Area1=Body Text;Statistic1=Prominence Weight;Compare1=>;Value1=.3"_s,
+            "no advice");
+        row("and", title + heading + u"Compare1=>;Value1=9;Conjunction=and;Compare2=<>;Value2=3"_s,
+            "no advice");
         row("or", title + heading + u"Compare1=<;Value1=9;Conjunction=OR;Compare2=>=;Value2=3"_s, "yes");
         row("no conjunction", title + heading + u"Compare1=<;Value1=9;Compare2==;Value2=3"_s, "no advice");
         row("excluded area", u"Area1=Comment;WhenAreaDoesNotExist=y"_s, "no advice");
@@ -151,16 +160,19 @@ private slots:
         row("ignored area", u"Area1=Alt;Statistic1=Occurance;WhenAreaExists=Y"_s, "no advice");
         row("area without averages", u"Area1=Heading;Statistic1=Words;WhenAreaExists=Y"_s, "no advice");
         row("its frequency", u"Area1=Meta Keywords;Statistic1=Frequency;WhenAreaExists=Y"_s, "yes");
-        row("its limit", u"Area1=Heading;Statistic1=Words;Compare1=>;Value1={Heading Max Length in words}"_s, "yes");
+        row("its limit", u"Area1=Heading;Statistic1=Words;Compare1=>;Value1={Heading Max Length in words}"_s,
+            "yes");
         row("rare in top pages", title + u"Compare1={FREQ>.49};Value1=1"_s, "no advice");
         row("below the range", title + trend + u"Value1={Title Words}"_s, "increasing from 12 to 16");
         row("in the range", title + trend + u"Value1=12"_s, "no advice");
         row("ranges add up",
-            u"Area1=Body Text;Statistic1=Frequency;Value1=1;%1\nArea1=Page;Statistic1=Frequency;Value1=50;%1"_s.arg(trend),
+            u"Area1=Body Text;Statistic1=Frequency;Value1=1;%1\nArea1=Page;Statistic1=Frequency;Value1=50;%1"_s
+                .arg(trend),
             "decreasing from 1 to 2 / decreasing from 1 to 2");
         row("words add up",
-            title + u"Value1=30\nArea1=Body Text;Statistic1=Words;Value1=200\n"
-                    "Area1=Page;Statistic1=Words;Compare1=<;Value1=1;Description={VALUE1}"_s,
+            title
+                + u"Value1=30\nArea1=Body Text;Statistic1=Words;Value1=200\n"
+                  "Area1=Page;Statistic1=Words;Compare1=<;Value1=1;Description={VALUE1}"_s,
             "230");
         row("long domain", u"Area1=DomainNameLimit;Value1=18\nArea1=DomainNameLimit;Value1=19"_s, "yes");
     }
@@ -174,8 +186,11 @@ private slots:
     {
         QTest::addColumn<QString>("text");
         QTest::addColumn<QString>("expected");
-        const auto row = [](const char *text, const char *expected) { QTest::newRow(text) << text << expected; };
-        row("a title, the body text. titles: title", "a Title, the <A HREF=\"body.htm\">Body Text</A>. titles: title");
+        const auto row = [](const char *text, const char *expected) {
+            QTest::newRow(text) << text << expected;
+        };
+        row("a title, the body text. titles: title",
+            "a Title, the <A HREF=\"body.htm\">Body Text</A>. titles: title");
         row("{FILE1} word(s), { value1 } word(s)", "10 words, 1 word");
         row("{AREA1}{UNKNOWN} {open", "Title open");
         row("a{TRUE/FALSE}b||c", "ab");
@@ -201,7 +216,8 @@ private slots:
 
     void HelpPageIsWrittenOnce()
     {
-        const QString rule = u"Area1=AlwaysForEngine;Value1=7;Description={HELPLINK}../why{/HELPLINK};HelpLinkText="_s;
+        const QString rule =
+            u"Area1=AlwaysForEngine;Value1=7;Description={HELPLINK}../why{/HELPLINK};HelpLinkText="_s;
         QCOMPARE(Advice(rule + u"{enginename} {VALUE1} {x}"_s), u"<A HREF=\"CRHlp___WHY.htm\">../why</A>"_s);
         Advice(rule + u"later"_s);
         QVERIFY(ReadAll(m_home.File(u"CRHlp___WHY.htm"_s)).contains("<STRONG>Globe 7 {x}</STRONG>"));
@@ -227,8 +243,9 @@ private slots:
         QCOMPARE(server.Requests(u"/refuses"_s).size(), 1);
 
         engines.SetValue(u"CounterPopularityLink"_s, server.Url(u"/counts?d={DOMAINNAME}"_s));
-        QCOMPARE(Advice(rules),
-                 u"1234 links to domain www.pages.test/used-car were found using Counter to perform the check.   / 14"_s);
+        QCOMPARE(
+            Advice(rules),
+            u"1234 links to domain www.pages.test/used-car were found using Counter to perform the check.   / 14"_s);
     }
 };
 
