@@ -141,7 +141,7 @@ void MultiList::FitColumns(int row)
 
 // Rows
 
-bool MultiList::AddItem(bool selectIfExists, int position, const QStringList &texts)
+MultiListItem MultiList::NewItem(const QStringList &texts) const
 {
     if (texts.size() > ColumnCount())
         throw RunTimeError(WrongNumberOfArguments, u"MultiList.AddItem"_s, u"More texts than columns"_s);
@@ -150,7 +150,12 @@ bool MultiList::AddItem(bool selectIfExists, int position, const QStringList &te
     item.Texts = QStringList(QString()) + texts;
     item.Texts.resize(ColumnCount() + 1);
     item.CheckboxVisible = m_checkBoxes;
+    return item;
+}
 
+bool MultiList::AddItem(bool selectIfExists, int position, const QStringList &texts)
+{
+    const MultiListItem item = NewItem(texts);
     const auto place = m_rows->FindListItem(m_rows->GetItemCompareString(item.Texts), position);
     const bool added = place.Insert > 0;
     if (added) {
@@ -165,6 +170,16 @@ bool MultiList::AddItem(bool selectIfExists, int position, const QStringList &te
         SetSelected(m_newIndex, true);
     emit ItemAdded(m_newIndex);
     return added;
+}
+
+void MultiList::SetItems(const QList<QStringList> &rows)
+{
+    Clear();
+    for (const QStringList &texts : rows) {
+        m_rows->Insert(Count() + 1, NewItem(texts));
+        MeasureRow(Count());
+    }
+    FitColumns(0);
 }
 
 void MultiList::RemoveItem(int row)
@@ -195,6 +210,7 @@ void MultiList::RemoveItem(int row)
 void MultiList::Clear()
 {
     m_rows->Clear();
+    ScrollTo(0);
     const QPointer<MultiList> self(this);
     if (std::exchange(m_currentIndex, 0) != 0)
         emit Click();

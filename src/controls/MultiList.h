@@ -49,7 +49,10 @@ public:
     /// Adds a row at its place in the order, or at `position` if above 0. False when a row
     /// with the same compare string exists; NewIndex is then that row.
     bool AddItem(bool selectIfExists, int position, const QStringList &texts);
+    /// In place of all rows, for a host that has sorted them itself. ItemAdded is not raised.
+    void SetItems(const QList<QStringList> &rows);
     void RemoveItem(int row);
+    /// Scrolls to the top, too.
     void Clear();
     int Count() const;
     int NewIndex() const { return m_newIndex; }
@@ -144,6 +147,7 @@ protected:
 private:
     friend class MultiListHeader;
 
+    MultiListItem NewItem(const QStringList &texts) const;
     void UpdateHeader();
     void ApplyColumnWidth(int column);
     void MeasureRow(int row);

@@ -41,7 +41,7 @@ bool ToolWindow::IsShown() const
 bool ToolWindow::Unload()
 {
     if (!m_unloaded)
-        GlobalModule::FormFrame(this)->close();
+        (HidesOnClose() ? this : GlobalModule::FormFrame(this))->close();
     return m_unloaded;
 }
 
@@ -99,7 +99,7 @@ void ToolWindow::closeEvent(QCloseEvent *event)
 void ToolWindow::keyPressEvent(QKeyEvent *event)
 {
     if (event->key() == Qt::Key_Escape)
-        Unload();
+        GlobalModule::FormFrame(this)->close();
     else
         QWidget::keyPressEvent(event);
 }

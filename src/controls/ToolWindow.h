@@ -17,7 +17,9 @@ public:
 
     /// Whether the user sees the window, also while the main window is minimised.
     bool IsShown() const;
-    /// Closes it as its frame's button does. False when it stays.
+    /// Its frame's button and Esc only hide it.
+    virtual bool HidesOnClose() const { return false; }
+    /// Closes it for good. False when it stays.
     bool Unload();
     /// It has closed; a handler that has waited for something should end.
     bool IsUnloaded() const { return m_unloaded; }

@@ -34,6 +34,7 @@ void TreeList::AddItem(const TreeListItem &item)
 void TreeList::Clear()
 {
     m_items->Clear();
+    ScrollTo(0);
 }
 
 int TreeList::Count() const

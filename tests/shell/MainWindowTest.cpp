@@ -190,7 +190,7 @@ void MainWindowTest::InWizard(const std::function<void(QDialog &)> &work)
         if (wizard.isVisible())
             Press(wizard, u"cmdCancel"_s);
     });
-    Press(*m_window, u"Zevazezu"_s);
+    Press(*m_window, u"New Zevazezu"_s);
     m_window->activateWindow(); // there is no window manager to do it
     QVERIFY(QTest::qWaitForWindowActive(m_window.get()));
 }
@@ -414,7 +414,7 @@ void MainWindowTest::EveryKindOpens()
 {
     SettingsFile::Write(u"Application", u"ExpressMissionType", u"2"_s);
     for (const MissionKind &kind : MissionKinds::WithFiles()) {
-        Press(*m_window, kind.Name);
+        Press(*m_window, u"New "_s + kind.Name);
         const QWidget *first = m_window->ActiveForm();
         QCOMPARE(MissionKinds::OfWindow(first), &MissionKinds::Of(kind.Type));
         // Whoever only looks at the pages is not asked to save.
@@ -579,7 +579,7 @@ void MainWindowTest::WizardGivesWayToTheMissionWindow()
     });
     QCOMPARE(Questions::TakeAsked().size(), hasTemplate ? 0 : 1);
     QCOMPARE(MissionKinds::OfWindow(m_window->ActiveForm()), &MissionKinds::Of(MissionType::Ranking));
-    Press(*m_window, u"Zevazezu"_s);
+    Press(*m_window, u"New Zevazezu"_s);
     QCOMPARE(FrameCount(), 2);
 }
 

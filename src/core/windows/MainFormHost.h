@@ -5,11 +5,14 @@
 class QWidget;
 
 enum class MissionType {
+    Any = -1, ///< the user chooses
     Ranking = 1,
     PageBuilder = 2,
     Critic = 3,
     UploadManager = 4,
     Submitter = 5,
+    LinkTool = 9,
+    MissionManager = 14,
 };
 
 /// What child windows and dialogs ask of the main window, which lies above them. A program

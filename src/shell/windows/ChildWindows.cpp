@@ -50,6 +50,10 @@ public:
 protected:
     void closeEvent(QCloseEvent *event) override
     {
+        if (ToolWindow *form = FormOf(this); form && form->HidesOnClose() && !form->IsUnloaded()) {
+            event->ignore();
+            return PutAway(form);
+        }
         // Only for such a frame does the area go on to the next window at once.
         setAttribute(Qt::WA_DeleteOnClose);
         QMdiSubWindow::closeEvent(event);
@@ -57,6 +61,21 @@ protected:
     }
 
 private:
+    /// It comes back as a new window would.
+    void PutAway(ToolWindow *form)
+    {
+        m_area.RememberState(form);
+        if (!isMaximized() && !isMinimized())
+            m_formSize = form->size();
+        QList<QMdiSubWindow *> others = m_area.ShownFrames();
+        others.removeOne(this);
+        if (!others.isEmpty())
+            m_area.setActiveSubWindow(others.last()); // while this one can still hand on its state
+        showNormal();
+        hide();
+        m_wasShown = false;
+    }
+
     bool OpensMaximized() const
     {
         ToolWindow *active = m_area.ActiveForm();

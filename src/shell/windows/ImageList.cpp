@@ -121,6 +121,14 @@ void PaperPlane(QPainter &p)
     Line(p, {{20.5, 3.5}, {10.5, 13.5}});
 }
 
+void Listing(QPainter &p)
+{
+    for (const double y : {5.5, 12.0, 18.5}) {
+        p.drawRect(QRectF(3.5, y - 1, 2, 2));
+        Line(p, {{10, y}, {20.5, y}});
+    }
+}
+
 void Sliders(QPainter &p)
 {
     Fill(p);
@@ -165,6 +173,7 @@ constexpr Drawing Drawings[] = {
     {u"Stop", Stop, Red},
     {u"Results", Results},
     {u"Help", Help},
+    {u"Mission Manager", Listing, Slate, true},
     {u"Zevazezu", Ranking, Blue, true},
     {u"Page Builder", Page, Violet, true},
     {u"Upload Manager", Upload, Green, true},

@@ -9,6 +9,7 @@
 #include "shell/windows/Looks.h"
 #include "shell/windows/MainMDIForm.h"
 #include "shell/windows/MissionKinds.h"
+#include "shell/windows/MissionManager.h"
 
 #include <QAbstractButton>
 #include <QAction>
@@ -21,6 +22,41 @@ using namespace Qt::StringLiterals;
 namespace {
 constexpr int Margin = 10;
 constexpr int PictureSide = 28;
+
+void DrawFace(QPainter &painter, const QAbstractButton &button)
+{
+    painter.setRenderHint(QPainter::Antialiasing);
+    if (!button.isEnabled() || !(button.underMouse() || button.hasFocus()))
+        return;
+    painter.setPen(button.hasFocus() ? QPen(ImageList::HintOnGround) : QPen(Qt::NoPen));
+    painter.setBrush(ImageList::Ground.lighter(button.isDown() ? 190 : 150));
+    painter.drawRoundedRect(QRectF(button.rect()).adjusted(0.5, 0.5, -0.5, -0.5), 7, 7);
+}
+
+/// The plus beside a kind of mission.
+class NewButton : public QAbstractButton {
+public:
+    explicit NewButton(const QString &kind)
+    {
+        setObjectName(u"New "_s + kind);
+        setAccessibleName(u"New %1 Mission"_s.arg(kind));
+        setToolTip(accessibleName());
+        setAttribute(Qt::WA_Hover);
+        setFocusPolicy(Qt::TabFocus);
+        setFixedSize(PictureSide, PictureSide);
+    }
+
+protected:
+    void paintEvent(QPaintEvent *) override
+    {
+        QPainter painter(this);
+        DrawFace(painter, *this);
+        painter.setPen(QPen(palette().color(QPalette::WindowText), 1.6, Qt::SolidLine, Qt::RoundCap));
+        painter.translate(QRectF(rect()).center());
+        painter.drawLine(-5, 0, 5, 0);
+        painter.drawLine(0, -5, 0, 5);
+    }
+};
 
 class Entry : public QAbstractButton {
 public:
@@ -39,12 +75,7 @@ protected:
     void paintEvent(QPaintEvent *) override
     {
         QPainter painter(this);
-        painter.setRenderHint(QPainter::Antialiasing);
-        if (isEnabled() && (underMouse() || hasFocus())) {
-            painter.setPen(hasFocus() ? QPen(ImageList::HintOnGround) : QPen(Qt::NoPen));
-            painter.setBrush(ImageList::Ground.lighter(isDown() ? 190 : 150));
-            painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), 7, 7);
-        }
+        DrawFace(painter, *this);
         const QRect picture(Margin, (height() - PictureSide) / 2, PictureSide, PictureSide);
         icon().paint(&painter, picture, Qt::AlignCenter, isEnabled() ? QIcon::Normal : QIcon::Disabled);
         const QRect words = rect().adjusted(picture.right() + Margin + 1, 0, -4, 0);
@@ -58,13 +89,30 @@ private:
 };
 
 template <class Receiver, class Handler>
-Entry *AddEntry(QVBoxLayout *layout, const QString &picture, const QString &caption, Receiver *receiver,
+Entry *AddEntry(QBoxLayout *layout, const QString &picture, const QString &caption, Receiver *receiver,
                 Handler handler)
 {
     auto *entry = new Entry(picture, caption);
     layout->addWidget(entry);
     ConnectHandler(entry, &QAbstractButton::clicked, receiver, handler);
     return entry;
+}
+
+/// A kind with files leads to the user's missions, and its plus to a new one.
+QLayout *KindRow(const MissionKind &kind, MainMDIForm &frame)
+{
+    auto *row = new QHBoxLayout;
+    const auto begin = [&frame, type = kind.Type] { frame.NewMission(type); };
+    const auto list = [type = kind.Type] { MissionManager::ShowMissionList(type); };
+    Entry *entry = kind.HasFiles() ? AddEntry(row, kind.Name, kind.Name, &frame, list)
+                                   : AddEntry(row, kind.Name, kind.Name, &frame, begin);
+    entry->setToolTip(u"<p>%1</p>"_s.arg(kind.Description.toHtmlEscaped()));
+    if (kind.HasFiles()) {
+        auto *plus = new NewButton(kind.Name);
+        row->addWidget(plus);
+        ConnectHandler(plus, &QAbstractButton::clicked, &frame, begin);
+    }
+    return row;
 }
 
 void AddGroupCaption(QVBoxLayout *layout, const QString &caption)
@@ -93,7 +141,7 @@ ListMenuBar::ListMenuBar(MainMDIForm &frame)
     setFrameShape(NoFrame);
     setFocusPolicy(Qt::NoFocus);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    setFixedWidth(qMax(184, fontMetrics().horizontalAdvance(u"Upload Manager"_s) + PictureSide + 6 * Margin));
+    setFixedWidth(qMax(184, fontMetrics().horizontalAdvance(u"Upload Manager"_s) + 2 * PictureSide + 6 * Margin));
     setWidgetResizable(true);
     setWidget(new QWidget);
 
@@ -101,11 +149,9 @@ ListMenuBar::ListMenuBar(MainMDIForm &frame)
     layout->setContentsMargins(8, 8, 8, 8);
     layout->setSpacing(2);
     layout->addLayout(ProductMark());
-    AddGroupCaption(layout, u"New Mission"_s);
+    AddGroupCaption(layout, u"Missions"_s);
     for (const MissionKind &kind : MissionKinds::All())
-        AddEntry(layout, kind.Name, kind.Name, &frame, [&frame, type = kind.Type] {
-            frame.NewMission(type);
-        })->setToolTip(u"<p>%1</p>"_s.arg(kind.Description.toHtmlEscaped()));
+        layout->addLayout(KindRow(kind, frame));
     AddGroupCaption(layout, u"Settings"_s);
     AddEntry(layout, u"Application"_s, u"Application"_s, &frame, &MainMDIForm::mnuEditSettings_Click);
     AddEntry(layout, u"Connection"_s, u"Connection"_s, &frame, &MainMDIForm::mnuEditConnection_Click);

@@ -5,7 +5,7 @@
 class MainMDIForm;
 class QVBoxLayout;
 
-/// The sidebar: new missions, the settings and the user's tools, one click away.
+/// The sidebar: the missions of each kind, new ones, the settings and the user's tools, one click away.
 class ListMenuBar : public QScrollArea {
     Q_OBJECT
 public:

@@ -2,6 +2,7 @@
 #include "core/OpenFileRegistry.h"
 #include "core/RunLog.h"
 #include "core/windows/GlobalModule.h"
+#include "manager/windows/frmMissionManager.h"
 #include "missions/MissionList.h"
 #include "missions/windows/MissionToolWindow.h"
 #include "platform/CommonModule.h"
@@ -12,6 +13,7 @@
 #include "shell/windows/ChildWindows.h"
 #include "shell/windows/MainMDIForm.h"
 #include "shell/windows/MissionKinds.h"
+#include "shell/windows/MissionManager.h"
 #include "shell/windows/frmNewMission.h"
 #include "submitter/windows/PagesToSubmitter.h"
 
@@ -62,6 +64,10 @@ void Press(QAction *command)
 
 QWidget *MainMDIForm::NewMission(MissionType type)
 {
+    if (type == MissionType::Any) {
+        ShowChooser(false);
+        return nullptr;
+    }
     const MissionKind &kind = MissionKinds::Of(type);
     QWidget *form = kind.Begin ? kind.Begin(this) : BlankWindow(kind);
     if (form)
@@ -141,7 +147,9 @@ QString MainMDIForm::GetOpenFilename(const QString &folder, const QString &exten
 
 void MainMDIForm::mnuFileNew_Click()
 {
-    if (const MissionKind *kind = MissionKinds::OfWindow(ActiveForm()))
+    if (const auto *manager = qobject_cast<frmMissionManager *>(ActiveForm()))
+        NewMission(manager->CurrentType());
+    else if (const MissionKind *kind = MissionKinds::OfWindow(ActiveForm()))
         NewMission(kind->Type);
     else
         ShowChooser(false);
@@ -150,8 +158,13 @@ void MainMDIForm::mnuFileNew_Click()
 void MainMDIForm::mnuFileOpen_Click()
 {
     if (ApplicationSettings::Load().OpenMissionForm)
-        ShowChooser(true);
-    else if (const QString path = GetOpenFilename({}, {}, {}, {}); !path.isEmpty())
+        return ShowChooser(true);
+    const frmMissionManager *manager = MissionManager::Loaded();
+    const MissionType type = manager ? manager->CurrentType() : MissionType::Any;
+    const MissionKind *kind = type == MissionType::Any ? nullptr : &MissionKinds::Of(type);
+    const QString path = GetOpenFilename(manager ? manager->CurrentMissionDirectoy() : QString(),
+                                         kind ? kind->Extension : QString(), kind ? kind->Filter : QString(), {});
+    if (!path.isEmpty())
         OpenFile(path, false, false);
 }
 

@@ -119,6 +119,8 @@ void MainMenus::BuildFileMenu()
                          &MainMDIForm::mnuFileNew_Click, Qt::CTRL | Qt::Key_N);
     mnuFileOpen = AddItem(m_frame, mnuFile, u"mnuFileOpen"_s, u"&Open Mission..."_s, 32602,
                           &MainMDIForm::mnuFileOpen_Click, Qt::CTRL | Qt::Key_O);
+    AddItem(m_frame, mnuFile, u"mnuMissionManager"_s, u"Mission Manager"_s, 0,
+            [this] { m_frame.NewMission(MissionType::MissionManager); });
     mnuCloseAll =
         AddItem(m_frame, mnuFile, u"mnuCloseAll"_s, u"Close &All"_s, 0, [this] { m_children.CloseAll(); });
     m_afterMissionCommands = mnuFile->addSeparator();

@@ -1,10 +1,12 @@
 #include "shell/windows/MissionKinds.h"
 
 #include "builder/windows/frmGenerator.h"
+#include "manager/windows/frmMissionManager.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/Screen.h"
 #include "ranking/windows/MissionForm.h"
+#include "shell/windows/MissionManager.h"
 #include "shell/windows/frmExpressMission.h"
 #include "submitter/windows/frmSubmitter.h"
 #include "upload/windows/frmUploadManager.h"
@@ -46,6 +48,14 @@ namespace MissionKinds {
 const QList<MissionKind> &All()
 {
     static const QList<MissionKind> kinds{
+        {.Type = MissionType::MissionManager,
+         .Name = u"Mission Manager"_s,
+         .Description = u"Improving your Web site's visibility on the search engines is a process. The Mission "
+                        "Manager makes the management of this process easy. From here you can see at a glance "
+                        "all of your mission files for generating new pages, optimizing existing pages, "
+                        "submitting, reporting, and more."_s,
+         .Begin = [](QWidget *) -> QWidget * { return MissionManager::ShowMissionList(MissionType::Any); },
+         .WindowClass = &frmMissionManager::staticMetaObject},
         {.Type = MissionType::Ranking,
          .Name = u"Zevazezu"_s,
          .Description = GetLocalizedText(

@@ -25,6 +25,8 @@ struct MissionKind {
     /// Hidden, and ready for OpenMission.
     MissionToolWindow *(*MakeWindow)() = nullptr;
     bool RunsUnattended = false;
+    /// Hands a web page of the mission manager to a new window.
+    void (*OpenPage)(const QString &path) = nullptr;
 
     bool HasFiles() const { return !Extension.isEmpty(); }
 };

@@ -64,7 +64,7 @@ QWidget *frmNewMission::BuildChoices()
         Named(Heading(opens ? u"Select a Mission Type to Open:"_s : u"Create a New Mission:"_s, 1.6),
               u"lblHeading"_s, opens ? 4609 : 25922);
     auto *IconView1 = Named(new IconView, u"IconView1"_s);
-    for (const MissionKind &kind : opens ? MissionKinds::WithFiles() : MissionKinds::All())
+    for (const MissionKind &kind : MissionKinds::All())
         IconView1->AddIcon(ImageList::Picture(kind.Name), kind.Name, int(kind.Type));
     ConnectHandler(IconView1, &IconView::ButtonHover, this,
                    [this](int item) { Describe(MissionKinds::Of(MissionType(item))); });
@@ -95,7 +95,7 @@ void frmNewMission::Describe(const MissionKind &kind)
 
 void frmNewMission::Pick(const MissionKind &kind)
 {
-    if (UsedAsOpenMissionForm()) {
+    if (UsedAsOpenMissionForm() && kind.HasFiles()) {
         const QString path = m_frame.GetOpenFilename({}, kind.Extension, kind.Filter, {});
         if (path.isEmpty())
             return;

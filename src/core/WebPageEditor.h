@@ -1,0 +1,8 @@
+#pragma once
+
+#include <QString>
+
+namespace WebPageEditor {
+/// Starts the editor with the file, or tells the user that it would not start.
+void Start(const QString &editor, const QString &file);
+} // namespace WebPageEditor

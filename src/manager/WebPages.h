@@ -1,0 +1,13 @@
+#pragma once
+
+#include "manager/FolderListing.h"
+#include "manager/ListColumns.h"
+
+/// The rows of the list of web pages.
+namespace WebPages {
+/// What the user's settings count as pages.
+QStringList Patterns();
+QList<ListColumn> Columns();
+/// The cells of each page.
+QList<QStringList> Rows(const FolderListing &listing, ListOrder order);
+} // namespace WebPages
