@@ -38,8 +38,9 @@ void FileSystemWatcher::Check()
 
 FolderListing FileSystemWatcher::List(const QString &folder)
 {
-    if (m_system.directories().isEmpty() && !folder.isEmpty())
+    const FolderListing listing = FolderListing::Of(folder, m_patterns);
+    if (listing.Problem.isEmpty() && m_system.directories().isEmpty())
         m_system.addPath(folder);
     m_nextLook.start(WithoutNews);
-    return FolderListing::Of(folder, m_patterns);
+    return listing;
 }

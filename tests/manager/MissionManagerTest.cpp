@@ -261,7 +261,7 @@ void MissionManagerTest::ListsEveryKindAndKeepsACache()
     const auto check = [this](const QString &loaded) {
         ShowManager();
         QCOMPARE(Column(), QStringList({NewRow, u"cut.mis"_s, u"dirs.smis"_s, u"page.gmis"_s, u"shop.mis"_s, u"Up.UMIS"_s}));
-        QCOMPARE(Row(u"shop.mis"_s), u"Zevazezu|чай.example|Every Day at 09:00|10.12.2025 09:30|09.03.2025 14:05"_s);
+        QCOMPARE(Row(u"shop.mis"_s), u"Zevazezu|чай.example|Daily at 09:00|10.12.2025 09:30|09.03.2025 14:05"_s);
         QCOMPARE(Row(u"dirs.smis"_s), u"Submitter|a.example|Not Yet Scheduled|11.12.2025 09:30|02.11.2025"_s);
         QCOMPARE(Row(u"page.gmis"_s), u"Page Builder|b.example||09.12.2025 09:30|"_s);
         QCOMPARE(Row(u"Up.UMIS"_s), u"Upload Manager|c.example|Not Yet Scheduled|12.12.2025 09:30|"_s);
@@ -323,7 +323,7 @@ void MissionManagerTest::FollowsTheDisk()
 
     const QString away = m_home.File(u"away"_s);
     QVERIFY(QDir().rename(m_folder->path(), away));
-    QTRY_COMPARE_WITH_TIMEOUT(Column(), {Missing}, 20000);
+    QTRY_COMPARE_WITH_TIMEOUT(Column(), QStringList(Missing), 20000);
     QCOMPARE(Offered(Missing), u"New|Select Folder..."_s);
     QVERIFY(QDir().rename(away, m_folder->path()));
     QTRY_COMPARE_WITH_TIMEOUT(List()->Count(), 4, 20000);
@@ -486,7 +486,7 @@ void MissionManagerTest::Schedules()
     QVERIFY(QTest::qWaitForWindowActive(&wizard));
     Schedule({mission});
     m_window->activateWindow();
-    QTRY_VERIFY(Row(u"dirs.smis"_s).contains(u"|Every Day at 09:00|"_s));
+    QTRY_VERIFY(Row(u"dirs.smis"_s).contains(u"|Daily at 09:00|"_s));
     QVERIFY(Offered(u"dirs.smis"_s).contains(u"Run|Edit Schedule...|Select"_s));
     Choose(u"dirs.smis"_s, u"mnuMissionPopupEditSchedule"_s);
     QTRY_COMPARE(requests.value(1), SchedulerRequest(SchedulerRequest::EditEvent, mission).Arguments());

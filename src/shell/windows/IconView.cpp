@@ -1,9 +1,13 @@
 #include "shell/windows/IconView.h"
 
 #include <QAbstractButton>
-#include <QHBoxLayout>
+#include <QGridLayout>
 #include <QKeyEvent>
 #include <QPainter>
+
+namespace {
+constexpr int CardsInARow = 6;
+}
 
 class IconView::Card : public QAbstractButton {
 public:
@@ -13,11 +17,11 @@ public:
     {
         setAttribute(Qt::WA_Hover);
         setFocusPolicy(Qt::StrongFocus);
-        setMinimumSize(116, 144);
+        setMinimumSize(108, 128);
         setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
     }
 
-    QSize sizeHint() const override { return {168, 152}; }
+    QSize sizeHint() const override { return {168, 132}; }
 
 protected:
     bool event(QEvent *event) override
@@ -53,7 +57,7 @@ protected:
         }
 
         constexpr int Side = 64;
-        const QRect picture((width() - Side) / 2, 24, Side, Side);
+        const QRect picture((width() - Side) / 2, 16, Side, Side);
         icon().paint(&painter, picture, Qt::AlignCenter, isEnabled() ? QIcon::Normal : QIcon::Disabled);
         QFont bold = font();
         bold.setBold(true);
@@ -69,10 +73,10 @@ private:
 };
 
 IconView::IconView()
-    : m_row(new QHBoxLayout(this))
+    : m_grid(new QGridLayout(this))
 {
-    m_row->setContentsMargins({});
-    m_row->setSpacing(12);
+    m_grid->setContentsMargins({});
+    m_grid->setSpacing(12);
 }
 
 void IconView::AddIcon(const QIcon &picture, const QString &caption, int item)
@@ -82,5 +86,5 @@ void IconView::AddIcon(const QIcon &picture, const QString &caption, int item)
     card->setText(caption);
     card->setIcon(picture);
     connect(card, &QAbstractButton::clicked, this, [this, item] { emit ButtonClick(item); });
-    m_row->addWidget(card);
+    m_grid->addWidget(card, m_grid->count() / CardsInARow, m_grid->count() % CardsInARow);
 }

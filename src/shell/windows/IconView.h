@@ -2,9 +2,9 @@
 
 #include <QWidget>
 
-class QHBoxLayout;
+class QGridLayout;
 
-/// A row of large pictures with captions, to pick one.
+/// Rows of large pictures with captions, to pick one.
 class IconView : public QWidget {
     Q_OBJECT
 public:
@@ -19,5 +19,5 @@ signals:
 
 private:
     class Card;
-    QHBoxLayout *m_row;
+    QGridLayout *m_grid;
 };
