@@ -91,12 +91,12 @@ MissionType frmMissionManager::CurrentType() const
     return picMissions->CurrentType();
 }
 
-void frmMissionManager::changeEvent(QEvent *event)
+bool frmMissionManager::event(QEvent *event)
 {
-    ToolWindow::changeEvent(event);
     // The user may come from the scheduler, which tells nobody of its changes.
-    if (event->type() == QEvent::ActivationChange && isActiveWindow() && isVisible())
+    if (event->type() == QEvent::WindowActivate)
         picMissions->RefreshSchedules();
+    return ToolWindow::event(event);
 }
 
 void frmMissionManager::keyPressEvent(QKeyEvent *event)

@@ -24,7 +24,7 @@ public:
     bool HidesOnClose() const override { return true; }
 
 protected:
-    void changeEvent(QEvent *event) override;
+    bool event(QEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
 
 private:
