@@ -24,7 +24,9 @@ QString ProblemText(int error)
 FolderListing::File Described(const QString &name, const struct stat &status)
 {
     // The time of the status also moves when a file is put back with its old date, or made readable.
-    const auto text = [](timespec time) { return QString::number(time.tv_sec * 1'000'000'000 + time.tv_nsec); };
+    const auto text = [](timespec time) {
+        return QString::number(time.tv_sec * 1'000'000'000 + time.tv_nsec);
+    };
     return {name, status.st_size, status.st_mtim.tv_sec,
             text(status.st_mtim) + u' ' + text(status.st_ctim) + u' ' + QString::number(status.st_size)};
 }
@@ -51,7 +53,8 @@ FolderListing FolderListing::Of(const QString &folder, const QStringList &patter
         const bool wanted = std::ranges::any_of(
             patterns, [&name](const QString &pattern) { return CommonProcs::MatchesPattern(name, pattern); });
         struct stat status;
-        if ((!wanted && entry->d_type == DT_REG) || fstatat(dirfd(entries.get()), entry->d_name, &status, 0) != 0)
+        if ((!wanted && entry->d_type == DT_REG)
+            || fstatat(dirfd(entries.get()), entry->d_name, &status, 0) != 0)
             continue;
         if (S_ISDIR(status.st_mode) && !name.startsWith(u'.'))
             listing.Folders.append(name);

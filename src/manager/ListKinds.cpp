@@ -75,7 +75,8 @@ bool HasMenuReport(const QString &path)
 {
     KeyedDataFile file;
     file.Load(path);
-    const QString menu = MissionModule::CREATEMENUFILENAME(TextFunctions::LeadingInt(file.GetText(u"MissionID"_s)));
+    const QString menu =
+        MissionModule::CREATEMENUFILENAME(TextFunctions::LeadingInt(file.GetText(u"MissionID"_s)));
     return CommonProcs::FileExists(CommonProcs::PathJoin(file.GetText(u"OutputPath"_s), menu));
 }
 

@@ -22,7 +22,8 @@ RunTimeError Refusal(const QString &verb, const QFile &file)
 QString ListedFiles::NewName(const QString &oldName, const QString &typed, Extension extension)
 {
     // Anything may have been pasted.
-    if (!CommonProcs::IsValidFileName(typed) || CommonProcs::GetFileName(typed) != typed || typed.startsWith(u'.'))
+    if (!CommonProcs::IsValidFileName(typed) || CommonProcs::GetFileName(typed) != typed
+        || typed.startsWith(u'.'))
         return {};
     const QString old = GetFileExtension(oldName);
     const bool complete = extension == Extension::Kept ? TextFunctions::SameText(GetFileExtension(typed), old)

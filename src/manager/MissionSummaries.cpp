@@ -124,8 +124,9 @@ void MissionSummaries::ShowSchedule(MissionSummary &summary) const
 {
     const QString name = summary[ListField::FileName];
     if (ListKinds::OfFile(name)->IsSchedulable)
-        summary[ListField::Scheduled] =
-            m_oMissionSchedules ? m_oMissionSchedules->value(ScheduleKey(m_listing.PathOf(name)), u"Not Yet Scheduled"_s) : u"(Events cannot be read)"_s;
+        summary[ListField::Scheduled] = m_oMissionSchedules
+            ? m_oMissionSchedules->value(ScheduleKey(m_listing.PathOf(name)), u"Not Yet Scheduled"_s)
+            : u"(Events cannot be read)"_s;
 }
 
 QList<const MissionSummary *> MissionSummaries::Rows(const ListKind &kind, ListOrder order) const

@@ -50,7 +50,8 @@ void RecentFolders::Remove(const QString &folder)
         if (FolderOf(letter) != folder)
             continue;
         SetLetters(Letters().remove(letter));
-        CommonProcs::WriteProfileString(AppInfo::SettingsFile(), Section.toString(), QString(m_key + letter), {});
+        CommonProcs::WriteProfileString(AppInfo::SettingsFile(), Section.toString(), QString(m_key + letter),
+                                        {});
     }
     BeginIfEmpty();
 }

@@ -34,7 +34,10 @@ void WriteMissions(const QDir &folder, int count)
 /// Counts, as the system tells it, how often a mission of the folder is opened.
 class OpenedMissions {
 public:
-    explicit OpenedMissions(const QDir &folder) { inotify_add_watch(m_events, qPrintable(folder.path()), IN_OPEN); }
+    explicit OpenedMissions(const QDir &folder)
+    {
+        inotify_add_watch(m_events, qPrintable(folder.path()), IN_OPEN);
+    }
     ~OpenedMissions() { close(m_events); }
 
     int Count() const
@@ -89,8 +92,9 @@ double Measure(const QDir &folder, int count, bool cached)
         waits.push_back(figures.LongestWait);
         opened = qMax(opened, figures.Opened);
     }
-    std::printf("Manager: %d missions, %-14s processor %7.1f ms   longest wait %4.0f ms   files opened %d\n", count,
-                cached ? "from the cache" : "all read", Bench::Median(times), Bench::Median(waits), opened);
+    std::printf("Manager: %d missions, %-14s processor %7.1f ms   longest wait %4.0f ms   files opened %d\n",
+                count, cached ? "from the cache" : "all read", Bench::Median(times), Bench::Median(waits),
+                opened);
     return Bench::Median(times);
 }
 

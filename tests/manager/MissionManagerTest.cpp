@@ -3,6 +3,7 @@
 #include "controls/ComboBox.h"
 #include "controls/MultiList.h"
 #include "core/windows/GlobalModule.h"
+#include "critic/CriticMission.h"
 #include "manager/RecentFolders.h"
 #include "manager/windows/frmMissionManager.h"
 #include "missions/MissionFile.h"
@@ -36,20 +37,14 @@ double At(int month, int day, int hour = 0, int minute = 0)
     return Dates::FromDateTime({QDate(2025, month, day), QTime(hour, minute)});
 }
 
-void WriteKeys(const QString &path, const QVariantMap &values)
-{
-    KeyedDataFile file;
-    for (const auto &[key, value] : values.asKeyValueRange())
-        file.SetValue(key, value);
-    file.Save(path);
-}
-
 /// A daily event for each of the missions.
 void Schedule(const QStringList &missions)
 {
-    WriteAll(AppInfo::SchedulerFile(),
-             "[Globals]\nMaxEventID=1\n[EventList]\nEvent1=Daily\n[Event1]\nProgram=Rankora3\nFrequency=Daily\n"
-             "StartDate=2025-01-01\nStartTime=09:00\nMissionList=" + missions.join(u',').toUtf8() + '\n');
+    WriteAll(
+        AppInfo::SchedulerFile(),
+        "[Globals]\nMaxEventID=1\n[EventList]\nEvent1=Daily\n[Event1]\nProgram=Rankora3\nFrequency=Daily\n"
+        "StartDate=2025-01-01\nStartTime=09:00\nMissionList="
+            + missions.join(u',').toUtf8() + '\n');
 }
 } // namespace
 
@@ -75,7 +70,10 @@ class MissionManagerTest : public QObject {
     QString Row(const QString &name) const;
     QString Current() const { return List()->Item(List()->CurrentIndex(), 1); }
     QPoint PlaceOf(const QString &name) const;
-    void Click(const QString &name) { QTest::mouseClick(List()->viewport(), Qt::LeftButton, {}, PlaceOf(name)); }
+    void Click(const QString &name)
+    {
+        QTest::mouseClick(List()->viewport(), Qt::LeftButton, {}, PlaceOf(name));
+    }
     void DoubleClick(const QString &name);
     void ClickHeader(int column);
     /// The captions of the row's popup menu.
@@ -201,7 +199,8 @@ void MissionManagerTest::DoubleClick(const QString &name)
 void MissionManagerTest::ClickHeader(int column)
 {
     QHeaderView *header = List()->header();
-    QTest::mouseClick(header->viewport(), Qt::LeftButton, {}, {header->sectionViewportPosition(column) + 30, 5});
+    QTest::mouseClick(header->viewport(), Qt::LeftButton, {},
+                      {header->sectionViewportPosition(column) + 30, 5});
 }
 
 QString MissionManagerTest::Offered(const QString &name)
@@ -260,8 +259,11 @@ void MissionManagerTest::ListsEveryKindAndKeepsACache()
     WriteAll(File(u"cut.mis"_s), ReadAll(File(u"shop.mis"_s)).left(200));
     const auto check = [this](const QString &loaded) {
         ShowManager();
-        QCOMPARE(Column(), QStringList({NewRow, u"cut.mis"_s, u"dirs.smis"_s, u"page.gmis"_s, u"shop.mis"_s, u"Up.UMIS"_s}));
-        QCOMPARE(Row(u"shop.mis"_s), u"Zevazezu|чай.example|Daily at 09:00|10.12.2025 09:30|09.03.2025 14:05"_s);
+        QCOMPARE(
+            Column(),
+            QStringList({NewRow, u"cut.mis"_s, u"dirs.smis"_s, u"page.gmis"_s, u"shop.mis"_s, u"Up.UMIS"_s}));
+        QCOMPARE(Row(u"shop.mis"_s),
+                 u"Zevazezu|чай.example|Daily at 09:00|10.12.2025 09:30|09.03.2025 14:05"_s);
         QCOMPARE(Row(u"dirs.smis"_s), u"Submitter|a.example|Not Yet Scheduled|11.12.2025 09:30|02.11.2025"_s);
         QCOMPARE(Row(u"page.gmis"_s), u"Page Builder|b.example||09.12.2025 09:30|"_s);
         QCOMPARE(Row(u"Up.UMIS"_s), u"Upload Manager|c.example|Not Yet Scheduled|12.12.2025 09:30|"_s);
@@ -285,16 +287,23 @@ void MissionManagerTest::ListsEveryKindAndKeepsACache()
 
 void MissionManagerTest::HostedToolsShowOnlyWhenOffered()
 {
-    WriteKeys(File(u"links.tkm"_s), {{u"url"_s, u"http://a.example/"_s}});
-    WriteKeys(File(u"tea.cmis"_s), {{u"DomainName"_s, u"d.example"_s}, {u"SearchEngine"_s, u"Bing"_s}, {u"Keywords"_s, u"green tea"_s}});
+    KeyedDataFile links;
+    links.SetValue(u"url"_s, u"http://a.example/"_s);
+    links.Save(File(u"links.tkm"_s));
+    CriticMission critic;
+    critic.DomainName = u"d.example"_s;
+    critic.SearchEngine = u"Bing"_s;
+    critic.Keywords = u"green tea"_s;
+    critic.Write(File(u"tea.cmis"_s));
     WriteAll(File(u"tags.tsf"_s), "the tool's own");
     WriteAll(File(u"code.cwf"_s), "the tool's own");
     WriteAll(File(u"a.htm"_s), "page");
     static QString checked;
-    auto *manager = new frmMissionManager({{MissionType::Any, {}},
-                                           {MissionType::Critic, {}},
-                                           {MissionType(8), {}},
-                                           {MissionType::LinkTool, {{}, [](const QString &page) { checked = page; }}}});
+    auto *manager =
+        new frmMissionManager({{MissionType::Any, {}},
+                               {MissionType::Critic, {}},
+                               {MissionType(8), {}},
+                               {MissionType::LinkTool, {{}, [](const QString &page) { checked = page; }}}});
     ShowManager();
     QCOMPARE(Column(), QStringList({NewRow, u"links.tkm"_s, u"tags.tsf"_s, u"tea.cmis"_s}));
     QCOMPARE(Find<QComboBox>(*manager, u"cboFilter"_s)->count(), 4);
@@ -419,7 +428,8 @@ void MissionManagerTest::Deletes()
     QVERIFY(QFile::exists(File(u"sho?.mis"_s)));
     Press(Manager(), u"cmdMissionDelete"_s);
     QCOMPARE(AskedTitles(), QStringList(2, u"Verify"_s));
-    QTRY_COMPARE(Column(), QStringList({NewRow, u"dirs.smis"_s, u"page.gmis"_s, u"shop.mis"_s, u"Up.UMIS"_s}));
+    QTRY_COMPARE(Column(),
+                 QStringList({NewRow, u"dirs.smis"_s, u"page.gmis"_s, u"shop.mis"_s, u"Up.UMIS"_s}));
     QCOMPARE(Current(), u"page.gmis"_s);
     QVERIFY(QFile::exists(File(u"results/report.htm"_s)));
 
@@ -437,11 +447,14 @@ void MissionManagerTest::Deletes()
 void MissionManagerTest::CommandsSuitTheRow()
 {
     ShowManager();
-    const auto offer = [](const char *more) { return u"New|Open|Rename|Delete|Run|%1Select Folder..."_s.arg(QLatin1StringView(more)); };
+    const auto offer = [](const char *more) {
+        return u"New|Open|Rename|Delete|Run|%1Select Folder..."_s.arg(QLatin1StringView(more));
+    };
     QCOMPARE(Offered(NewRow), u"New|Select Folder..."_s);
     QVERIFY(!Find(Manager(), u"cmdMissionRun"_s)->isEnabled());
     const std::tuple<QString, QString, const char *, const char *> cases[] = {
-        {u"shop.mis"_s, u"results/"_s + MissionModule::CREATEMENUFILENAME(7), "Schedule...|", "View Reports|Schedule...|"},
+        {u"shop.mis"_s, u"results/"_s + MissionModule::CREATEMENUFILENAME(7), "Schedule...|",
+         "View Reports|Schedule...|"},
         {u"dirs.smis"_s, u"submitted/Submit Results.htm"_s, "Schedule...|", "View Reports|Schedule...|"},
         {u"page.gmis"_s, u"site/tea.htm"_s, "", "View Reports|"},
     };
@@ -473,9 +486,10 @@ void MissionManagerTest::Schedules()
 {
     QList<QStringList> requests;
     LocalServer scheduler;
-    QVERIFY(scheduler.Listen(SchedulerRequest::Name, [&](const QByteArray &message, const LocalServer::Reply &) {
-        requests.append(SchedulerRequest::Received(message).Arguments());
-    }));
+    QVERIFY(
+        scheduler.Listen(SchedulerRequest::Name, [&](const QByteArray &message, const LocalServer::Reply &) {
+            requests.append(SchedulerRequest::Received(message).Arguments());
+        }));
     const QString mission = File(u"dirs.smis"_s);
     ShowManager();
     Choose(u"dirs.smis"_s, u"mnuMissionPopupSchedule"_s);
@@ -528,7 +542,8 @@ void MissionManagerTest::ThirtyFoldersAreRemembered()
     RecentFolders recent(u"WebPageFolder"_s);
     for (int i = 1; i <= 30; ++i)
         recent.Add(File(QString::number(i)));
-    QCOMPARE(SettingsFile::Read(u"Mission Manager", u"WebPageFolderMRUList"), u"A3210ZYXWVUTSRQPONMLKJIHGFEDCB"_s);
+    QCOMPARE(SettingsFile::Read(u"Mission Manager", u"WebPageFolderMRUList"),
+             u"A3210ZYXWVUTSRQPONMLKJIHGFEDCB"_s);
     QCOMPARE(SettingsFile::Read(u"Mission Manager", u"WebPageFolderA"), File(u"30"_s));
 }
 

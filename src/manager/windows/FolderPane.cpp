@@ -181,7 +181,8 @@ void FolderPane::SpecifyColumns(const QList<ListColumn> &columns)
     m_order.By = columns.first().Field;
     m_list->ClearColumns();
     for (const ListColumn &column : columns)
-        m_list->AddColumn(column.Caption, column.Field == ListField::Size ? MultiList::Right : MultiList::Standard);
+        m_list->AddColumn(column.Caption,
+                          column.Field == ListField::Size ? MultiList::Right : MultiList::Standard);
     Display();
 }
 

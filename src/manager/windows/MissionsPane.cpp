@@ -70,14 +70,18 @@ void MissionsPane::BuildCommands()
     const auto add = [this](const QString &name, const QString &caption, auto handler) {
         return AddItem(this, u"mnuMissionPopup"_s + name, caption, handler);
     };
-    mnuMissionPopupNew = add(u"New"_s, u"New"_s, [this] { MainFormHost::Current().NewMission(SelectedMissionType()); });
+    mnuMissionPopupNew =
+        add(u"New"_s, u"New"_s, [this] { MainFormHost::Current().NewMission(SelectedMissionType()); });
     mnuMissionPopupOpen = add(u"Open"_s, u"Open"_s, [this] { OpenMission(false, false); });
     QAction *rename = add(u"Rename"_s, u"Rename"_s, [this] { StartRename(); });
     QAction *remove = add(u"Delete"_s, u"Delete"_s, [this] { DeleteCurrent(); });
     QAction *run = add(u"Run"_s, u"Run"_s, [this] { OpenMission(true, false); });
-    mnuMissionPopupViewReports = add(u"ViewReports"_s, u"View Reports"_s, [this] { OpenMission(false, true); });
-    mnuMissionPopupSchedule = add(u"Schedule"_s, u"Schedule..."_s, [this] { SchedulerClient::CreateNewEvent(CurrentPath()); });
-    mnuMissionPopupEditSchedule = add(u"EditSchedule"_s, u"Edit Schedule..."_s, [this] { SchedulerClient::EditEvent(CurrentPath()); });
+    mnuMissionPopupViewReports =
+        add(u"ViewReports"_s, u"View Reports"_s, [this] { OpenMission(false, true); });
+    mnuMissionPopupSchedule =
+        add(u"Schedule"_s, u"Schedule..."_s, [this] { SchedulerClient::CreateNewEvent(CurrentPath()); });
+    mnuMissionPopupEditSchedule =
+        add(u"EditSchedule"_s, u"Edit Schedule..."_s, [this] { SchedulerClient::EditEvent(CurrentPath()); });
     m_popup->addSeparator();
     add(u"SelectFolder"_s, u"Select Folder..."_s, [this] { SelectFolder(); });
     m_fileItems = {mnuMissionPopupOpen, rename, remove, run};
@@ -109,7 +113,8 @@ MissionType MissionsPane::CurrentType() const
 void MissionsPane::cboFilter_Click()
 {
     const QIcon picture = m_tools.value(CurrentType()).Picture;
-    findChild<QLabel *>(PictureName)->setPixmap(picture.pixmap({PictureSide, PictureSide}, devicePixelRatio()));
+    findChild<QLabel *>(PictureName)
+        ->setPixmap(picture.pixmap({PictureSide, PictureSide}, devicePixelRatio()));
     SpecifyColumns(Filter().Columns);
 }
 

@@ -9,7 +9,8 @@
 namespace {
 bool FitsInNames(QChar character)
 {
-    return (character.unicode() < 128 && character.isLetterOrNumber()) || QStringView(u".-_").contains(character);
+    return (character.unicode() < 128 && character.isLetterOrNumber())
+        || QStringView(u".-_").contains(character);
 }
 } // namespace
 
@@ -47,7 +48,8 @@ void RenameBox::HideRenameBox()
 void RenameBox::keyPressEvent(QKeyEvent *event)
 {
     const QString typed = event->text();
-    const bool isCharacter = !typed.isEmpty() && typed[0].isPrint() && !(event->modifiers() & Qt::ControlModifier);
+    const bool isCharacter =
+        !typed.isEmpty() && typed[0].isPrint() && !(event->modifiers() & Qt::ControlModifier);
     if (event->key() == Qt::Key_Escape) {
         HideRenameBox();
     } else if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {

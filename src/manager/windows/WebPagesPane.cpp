@@ -19,10 +19,12 @@ bool ConfirmOtherEditor(const QString &editor, const QString &usual)
 {
     enum { UpdateDefault = 1, UseOnce };
     const int answer = Questions::Ask(
-        {.Text = u"You have selected a new Web Page Editor, do you want this to be your new default Web Page Editor?"_s,
+        {.Text =
+             u"You have selected a new Web Page Editor, do you want this to be your new default Web Page Editor?"_s,
          .Title = u"Update Default Web Page Editor?"_s,
          .Picture = Questions::Icon::Question,
-         .Buttons = {GetLocalizedText(8736, u"&Yes, Update Default"_s), GetLocalizedText(8737, u"&No, Use This Once"_s),
+         .Buttons = {GetLocalizedText(8736, u"&Yes, Update Default"_s),
+                     GetLocalizedText(8737, u"&No, Use This Once"_s),
                      GetLocalizedText(8773, u"No, Canc&el Edit"_s)}});
     if (answer == UpdateDefault && !GlobalModule::SetWebPageEditorPath(editor))
         Questions::Tell(u"The selected Web Page Editor is invalid or cannot be found: %1\r\n\r\n"
@@ -123,9 +125,10 @@ void WebPagesPane::mnuWebPagePopupOpenWith_Click()
 {
     const QString page = CurrentPath();
     const QString usual = GlobalModule::GetWebPageEditorPath();
-    const QString editor = CmDialog::ShowOpen(
-        this, {.DialogTitle = GetLocalizedText(8748, u"Select Editor to Use for Editing"_s),
-               .InitDir = CommonProcs::GetFolder(usual)});
+    const QString editor =
+        CmDialog::ShowOpen(this,
+                           {.DialogTitle = GetLocalizedText(8748, u"Select Editor to Use for Editing"_s),
+                            .InitDir = CommonProcs::GetFolder(usual)});
     if (CommonProcs::FileExists(editor) && (editor == usual || ConfirmOtherEditor(editor, usual)))
         WebPageEditor::Start(editor, page);
 }

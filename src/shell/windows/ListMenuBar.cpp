@@ -141,7 +141,8 @@ ListMenuBar::ListMenuBar(MainMDIForm &frame)
     setFrameShape(NoFrame);
     setFocusPolicy(Qt::NoFocus);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    setFixedWidth(qMax(184, fontMetrics().horizontalAdvance(u"Upload Manager"_s) + 2 * PictureSide + 6 * Margin));
+    setFixedWidth(
+        qMax(184, fontMetrics().horizontalAdvance(u"Upload Manager"_s) + 2 * PictureSide + 6 * Margin));
     setWidgetResizable(true);
     setWidget(new QWidget);
 

@@ -162,8 +162,9 @@ void MainMDIForm::mnuFileOpen_Click()
     const frmMissionManager *manager = MissionManager::Loaded();
     const MissionType type = manager ? manager->CurrentType() : MissionType::Any;
     const MissionKind *kind = type == MissionType::Any ? nullptr : &MissionKinds::Of(type);
-    const QString path = GetOpenFilename(manager ? manager->CurrentMissionDirectoy() : QString(),
-                                         kind ? kind->Extension : QString(), kind ? kind->Filter : QString(), {});
+    const QString path =
+        GetOpenFilename(manager ? manager->CurrentMissionDirectoy() : QString(),
+                        kind ? kind->Extension : QString(), kind ? kind->Filter : QString(), {});
     if (!path.isEmpty())
         OpenFile(path, false, false);
 }

@@ -50,10 +50,11 @@ const QList<MissionKind> &All()
     static const QList<MissionKind> kinds{
         {.Type = MissionType::MissionManager,
          .Name = u"Mission Manager"_s,
-         .Description = u"Improving your Web site's visibility on the search engines is a process. The Mission "
-                        "Manager makes the management of this process easy. From here you can see at a glance "
-                        "all of your mission files for generating new pages, optimizing existing pages, "
-                        "submitting, reporting, and more."_s,
+         .Description =
+             u"Improving your Web site's visibility on the search engines is a process. The Mission "
+             "Manager makes the management of this process easy. From here you can see at a glance "
+             "all of your mission files for generating new pages, optimizing existing pages, "
+             "submitting, reporting, and more."_s,
          .Begin = [](QWidget *) -> QWidget * { return MissionManager::ShowMissionList(MissionType::Any); },
          .WindowClass = &frmMissionManager::staticMetaObject},
         {.Type = MissionType::Ranking,
