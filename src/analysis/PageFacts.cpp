@@ -3,6 +3,7 @@
 #include "analysis/AdviceRule.h"
 #include "analysis/CriticFindings.h"
 #include "analysis/ReportFigures.h"
+#include "analysis/SavedPage.h"
 #include "core/GlobalModule.h"
 #include "platform/CommonModule.h"
 #include "platform/Localisation.h"
@@ -30,7 +31,7 @@ std::pair<QString, double> SplitOffset(const QString &statistic)
 PageFacts::PageFacts(const CriticFindings &findings)
     : m_findings(findings)
 {
-    const QString source = GlobalModule::ReadFileInDeclaredCharset(findings.Info.Page_FilePath_Name);
+    const QString source = ModAnalyzer::NormalizePageText(findings.Info.Page_FilePath_Name).Text;
     m_upperCaseSource = UpperCaseText(source);
     m_charset = Localisation::PageCharset(source);
 }
