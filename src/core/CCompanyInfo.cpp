@@ -1,6 +1,7 @@
 #include "core/CCompanyInfo.h"
 
 #include "platform/SettingsFile.h"
+#include "platform/SystemSettings.h"
 
 using namespace Qt::StringLiterals;
 
@@ -11,22 +12,27 @@ QString CCompanyInfo::Company()
 
 QString CCompanyInfo::WebSite()
 {
-    return u"http://www.brightfold.example"_s;
+    return SystemSettings::WebSite();
+}
+
+QString CCompanyInfo::Page(const QString &path)
+{
+    return WebSite().isEmpty() ? QString() : WebSite() + path;
 }
 
 QString CCompanyInfo::RKOpalWebSite()
 {
-    return WebSite() + u"/rankora/"_s;
+    return Page(u"/rankora/"_s);
 }
 
 QString CCompanyInfo::FaqURL()
 {
-    return WebSite() + u"/faq/"_s;
+    return Page(u"/faq/"_s);
 }
 
 QString CCompanyInfo::ContactUrl()
 {
-    return WebSite() + u"/contact/"_s;
+    return Page(u"/contact/"_s);
 }
 
 QString CCompanyInfo::Address()

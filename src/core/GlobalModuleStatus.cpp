@@ -33,29 +33,30 @@ bool MayReportErrors(const QString &engine, GlobalModule::ErrorKind kind)
     const bool ranking = kind == ErrorKind::Ranking;
     const KeyedDataFile &store = ranking ? EngineDefinitionStore : SubmitterEngineStore;
     const int latest = ranking ? LatestEngineConfigVersion : LatestSubmitterConfigVersion;
-    return !IsOn(SettingsFile::Read(u"Application", u"ErrorReportingDisabled"))
+    return !SystemSettings::ErrorReportAddress().isEmpty()
+        && !IsOn(SettingsFile::Read(u"Application", u"ErrorReportingDisabled"))
         && TextFunctions::Val(EngineDefinitionStore.GetText(engine + u"ErrorReportingDisabled"_s)) == 0
         && LatestEngineConfigVersion != 0 && ProgramVersionNumber >= LatestProgramVersion
         && TextFunctions::Val(store.GetText(u"Version"_s)) >= latest;
 }
 
-/// Forgets a request when it is done, whatever came of it.
-class ForgetWhenDone : public IHttpXComNotify {
-    void Done(HttpXObject *request, const QString &, HttpRequest &, HttpResponse &, int,
+/// Tells the error log what came of a report, and forgets the request.
+class NoteWhenDone : public IHttpXComNotify {
+    void Done(HttpXObject *request, const QString &, HttpRequest &report, HttpResponse &answer, int,
               const QString &) override
     {
+        const QString outcome =
+            answer.Status() / 100 == 2 ? u"Changed format reported: "_s : u"Changed format not reported: "_s;
+        FailSafe::Note(outcome + QUrl::fromPercentEncoding(report.Body));
         request->deleteLater();
     }
 };
 
 void SendReport(const QUrlQuery &report)
 {
-    const QString service = SystemSettings::ErrorReportAddress.toString();
-    if (service.isEmpty())
-        return;
-    static ForgetWhenDone sink;
+    static NoteWhenDone sink;
     auto *request = new HttpXObject(QCoreApplication::instance());
-    request->SetURL(service);
+    request->SetURL(SystemSettings::ErrorReportAddress());
     request->Request.Headers.Add(u"Content-Type"_s, u"application/x-www-form-urlencoded"_s);
     request->Request.Body = report.toString(QUrl::FullyEncoded).toUtf8();
     request->EventSink = &sink;
@@ -121,7 +122,6 @@ void GlobalModule::SendConfigError(const QString &engine, const QString &code, c
             u"The format of %1 seems to have changed. Send a report now?"_s, {{u"%1"_s, engine}});
         if (!Questions::Confirm(question + u"\r\n\r\n"_s + effect, AppInfo::ProductName()))
             return;
-        FailSafe::Note(u"Changed format reported: %1, %2, %3"_s.arg(engine, code, message));
         SendReport({{u"engine"_s, engine},
                     {u"code"_s, code},
                     {u"message"_s, message},

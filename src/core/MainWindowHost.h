@@ -22,6 +22,10 @@ public:
     virtual void LogUpdateEvent(const QString &text) = 0;
     virtual void CloseAllWindows(bool withoutAsking) = 0;
 
+    /// Set by a mission that is about to start: the notice of new knowledge offers to cancel it.
+    bool m_bCriticUpdateAllowCancel = false;
+    bool m_bCriticUpdateCancel = false; ///< the user did
+
     /// Null in a program without a main window.
     static MainWindowHost *Current();
     /// For work that cannot go on without one. Throws RunTimeError when there is none.

@@ -55,6 +55,25 @@ QString Phrase(const QString &key)
 
 } // namespace
 
+QString SystemSettings::WebSite()
+{
+    QString site = qEnvironmentVariable("RANKORA_WEB_SITE", QStringLiteral(RANKORA_WEB_SITE));
+    while (site.endsWith(u'/'))
+        site.chop(1);
+    return site;
+}
+
+QString SystemSettings::ErrorReportAddress()
+{
+    return qEnvironmentVariable("RANKORA_ERROR_REPORTS", QStringLiteral(RANKORA_ERROR_REPORTS));
+}
+
+QByteArray SystemSettings::UpdateKey()
+{
+    return QByteArray::fromBase64(
+        qEnvironmentVariable("RANKORA_UPDATE_KEY", QStringLiteral(RANKORA_UPDATE_KEY)).toLatin1());
+}
+
 QString SystemSettings::StoredPasswordPassPhrase()
 {
     static const QString phrase = Phrase(PasswordKey);

@@ -17,9 +17,9 @@ CReportsLogReport::CReportsLogReport(const ReportMission &mission, const Results
 
 QString CReportsLogReport::CreateRKErrorURL(const QString &line)
 {
-    return ReportHtml::Link(CCompanyInfo::WebSite() + u"/RKError/errorDetail.asp?sError="_s
-                                + CommonProcs::UrlEncode(line),
-                            ReportHtml::Text(line));
+    const QString page =
+        CCompanyInfo::Page(u"/RKError/errorDetail.asp?sError="_s + CommonProcs::UrlEncode(line));
+    return page.isEmpty() ? ReportHtml::Text(line) : ReportHtml::Link(page, ReportHtml::Text(line));
 }
 
 std::optional<QString> CReportsLogReport::ReplaceValue(const Node &node)

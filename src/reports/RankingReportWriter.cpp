@@ -110,9 +110,8 @@ QString RankingReportWriter::DetailsNeeded()
 
 QString RankingReportWriter::WithHelpLink(const QString &html) const
 {
-    if (Record().SuppressRankora != 0)
-        return html;
-    return ReportHtml::Link(CCompanyInfo::WebSite() + u"/keywordmatchnotfound.htm"_s, html);
+    const QString page = CCompanyInfo::Page(u"/keywordmatchnotfound.htm"_s);
+    return Record().SuppressRankora != 0 || page.isEmpty() ? html : ReportHtml::Link(page, html);
 }
 
 QString RankingReportWriter::NotInFirstPages(int matchesScanned, int pageSize, bool hardBlanks)

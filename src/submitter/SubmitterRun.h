@@ -55,6 +55,7 @@ private:
 
     // Start (SubmitterRun.cpp)
     Refusal PrepareStart();
+    Refusal Connect();
     Refusal ValidateOutputPath();
     Refusal GetResultsFolderLock();
     Refusal CheckForOtherMissions();

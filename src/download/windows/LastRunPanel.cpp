@@ -2,10 +2,12 @@
 
 #include "controls/Layouts.h"
 #include "core/GlobalModule.h"
+#include "core/UpdateSite.h"
 #include "download/Download.h"
 #include "download/windows/DownloadLists.h"
 
 #include <QBoxLayout>
+#include <QCheckBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -28,11 +30,12 @@ LastRunPanel::LastRunPanel(Download &download, const Setup &setup)
     , m_running(setup.Running)
     , m_idle(setup.Idle)
     , LastRunLabel(Named(new QLabel, u"LastRunLabel"_s))
+    , UpdateCheck(Named(new QCheckBox(u"Check for latest Rankora &update."_s), u"UpdateCheck"_s, 25270))
     , Download1(Named(new DownloadLists(download), u"Download1"_s))
     , fraRetries(Named(new QWidget, u"fraRetries"_s))
 {
     LastRunLabel->setTextFormat(Qt::PlainText);
-    QHBoxLayout *lastRun = BoxRow(LastRunLabel, {setup.ResultsButton});
+    QHBoxLayout *lastRun = BoxRow(LastRunLabel, {UpdateCheck, setup.ResultsButton});
     lastRun->insertWidget(0, Named(new QLabel(u"Last Run:"_s), u"LastRunLabelLabel"_s, 25272));
     fraRetries->setLayout(SentenceRow({
         Named(LabelFor(setup.RetryText, setup.RetryCaption), u"WaitOneLabel"_s),
@@ -48,6 +51,8 @@ LastRunPanel::LastRunPanel(Download &download, const Setup &setup)
     layout->addWidget(Download1, 1);
     layout->addWidget(fraRetries);
     setFocusProxy(Download1);
+    UpdateCheck->setVisible(UpdateSite::ChecksAreOn());
+    UpdateCheck->setChecked(UpdateSite::HasIntervalPassed());
 }
 
 void LastRunPanel::ShowLastRun(const QString &when)
@@ -77,4 +82,10 @@ void LastRunPanel::SetRunning(bool running)
     Download1->SetProgressCaption(captions.Progress);
     Download1->SetFailedCaption(captions.Failed);
     fraRetries->setEnabled(!running);
+    UpdateCheck->setEnabled(!running);
+}
+
+bool LastRunPanel::WantsUpdateCheck() const
+{
+    return UpdateCheck->isChecked();
 }

@@ -4,6 +4,7 @@
 
 class Download;
 class DownloadLists;
+class QCheckBox;
 class QLabel;
 class QLineEdit;
 class QPushButton;
@@ -32,12 +33,15 @@ public:
     QStringList ProgressLines() const;
     QStringList FailedLines() const;
     void SetRunning(bool running);
+    /// The next run is to look for updates first.
+    bool WantsUpdateCheck() const;
 
 private:
     Download &m_download;
     Captions m_running;
     Captions m_idle;
     QLabel *LastRunLabel;
+    QCheckBox *UpdateCheck;
     DownloadLists *Download1;
     QWidget *fraRetries;
 };

@@ -87,7 +87,7 @@ private:
 
     // MissionRunHost
     QString ResultsDirText() const override;
-    bool UpdateCheck() const override { return Record().CheckUpdate == 1; }
+    bool UpdateCheck() const override;
     int EngineId(const QString &engineName) const override;
     bool IsOtherMissionRunning() override;
     void CHANGEBUTTONSTATE(bool idle) override;

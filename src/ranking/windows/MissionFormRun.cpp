@@ -137,6 +137,11 @@ void MissionForm::ResultsButton_Click()
         CommonProcs::FileExists(bulletin) ? bulletin : MenuReport(), this);
 }
 
+bool MissionForm::UpdateCheck() const
+{
+    return m_results->UpdateCheck();
+}
+
 QString MissionForm::ResultsDirText() const
 {
     return m_archive->ResultsFolder();

@@ -82,6 +82,11 @@ void ResultsTab::ShowLastRun(double date)
                                + Dates::Format(date, u"Medium Time"_s));
 }
 
+bool ResultsTab::UpdateCheck() const
+{
+    return m_run->WantsUpdateCheck();
+}
+
 void ResultsTab::SetRunning(bool running)
 {
     m_run->SetRunning(running);

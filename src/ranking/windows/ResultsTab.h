@@ -19,6 +19,7 @@ public:
     /// 0 for a mission that never ran.
     void ShowLastRun(double date);
     void SetRunning(bool running);
+    bool UpdateCheck() const;
 
     QCheckBox *const chkSummary;
     QCheckBox *const chkVisStats;

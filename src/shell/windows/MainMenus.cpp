@@ -173,12 +173,12 @@ void MainMenus::BuildHelpMenu()
     AddItem(m_frame, HelpMenu, name(2), u"&Index"_s, 32632, &MainMDIForm::ShowHelpIndex);
 
     QMenu *website = Named(HelpMenu->addMenu(u"Rankora &Website"_s), name(5), 32634);
-    website->menuAction()->setVisible(!CResellerInfo::IsConfigured());
+    const QString site = CCompanyInfo::WebSite();
+    website->menuAction()->setVisible(!site.isEmpty() && !CResellerInfo::IsConfigured());
     const auto addPage = [&](const QString &caption, int textNumber, const QString &address) {
         AddItem(m_frame, website, ListItemName(u"mnuWebsiteCommands"_s, website->actions().size() + 1),
                 caption, textNumber, [this, address] { m_frame.ShowWebsite(address); });
     };
-    const QString site = CCompanyInfo::WebSite();
     addPage(u"&Home Page..."_s, 32635, CCompanyInfo::RKOpalWebSite());
     addPage(u"&Support Area..."_s, 32636, site + u"/support/"_s);
     addPage(u"Product &Feedback..."_s, 32637,

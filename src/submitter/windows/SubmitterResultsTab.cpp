@@ -31,6 +31,11 @@ SubmitterResultsTab::SubmitterResultsTab(Download &download)
     PageLayout(this)->addWidget(m_run);
 }
 
+bool SubmitterResultsTab::UpdateCheck() const
+{
+    return m_run->WantsUpdateCheck();
+}
+
 void SubmitterResultsTab::SetRunning(bool running)
 {
     m_run->SetRunning(running);

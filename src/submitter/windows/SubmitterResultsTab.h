@@ -18,6 +18,7 @@ public:
     QPushButton *const cmdResults;
 
     void SetRunning(bool running);
+    bool UpdateCheck() const;
     void UpdateLastRunLabel(double lastRunDate);
 
     void Load(const SubmitterMission &mission) override;

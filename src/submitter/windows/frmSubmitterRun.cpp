@@ -106,6 +106,11 @@ std::optional<SubmitterProblem> frmSubmitter::CheckSiteTexts(const SubmitterPage
     return guided->IsEmpty() ? std::nullopt : SubmitterProblem::Of(check.Guided(TextsOf(guided)), guided);
 }
 
+bool frmSubmitter::UpdateCheck() const
+{
+    return m_results->UpdateCheck();
+}
+
 void frmSubmitter::RowChanged(int row, const SubmitterPage &page)
 {
     m_pages->mlstAutomatedSubmissions->SetRow(row, page);
