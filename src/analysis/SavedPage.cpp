@@ -41,7 +41,7 @@ std::optional<QString> TextAsDeclared(const QByteArray &bytes)
     const auto sound = std::ranges::count_if(asUtf8, [](QChar c) { return c.unicode() >= 0x80; }) - broken;
     const int declared = Localisation::SetCharset(Localisation::PageCharset(asUtf8.left(HeadSize)));
     if (declared == Localisation::Ansi)
-        return sound > broken ? asUtf8 : Localisation::BytesToText(bytes);
+        return broken == 0 || sound > broken ? asUtf8 : Localisation::BytesToText(bytes);
     if (declared == Localisation::Utf8)
         return broken > sound ? std::nullopt : std::optional(asUtf8);
     if (declared == Utf16 || declared == Utf16BigEndian || (sound > 0 && broken == 0))

@@ -10,7 +10,9 @@
 
 #include <QCoreApplication>
 
+#include <ctime>
 #include <gumbo.h>
+#include <malloc.h>
 
 using namespace Qt::StringLiterals;
 
@@ -36,9 +38,26 @@ void Parse(const QString &path)
         gumbo_parse_with_options(&kGumboDefaultOptions, page.constData(), size_t(page.size())));
 }
 
+/// By processor time: on a busy machine long work is interrupted more often than short.
+template <class Ours, class Reference> void Compare(const char *name, Ours ours, Reference reference)
+{
+    const auto milliseconds = [](auto work) {
+        const std::clock_t start = std::clock();
+        work();
+        return 1000.0 * double(std::clock() - start) / CLOCKS_PER_SEC;
+    };
+    std::vector<double> ourTimes;
+    std::vector<double> referenceTimes;
+    for (int round = 0; round < 21; ++round) {
+        ourTimes.push_back(milliseconds(ours));
+        referenceTimes.push_back(milliseconds(reference));
+    }
+    Bench::Print(name, Bench::Median(ourTimes), Bench::Median(referenceTimes));
+}
+
 void AgainstGumbo(const QString &path)
 {
-    Bench::Compare(
+    Compare(
         qPrintable(QFileInfo(path).fileName() + u" : Gumbo"_s), [&] { Analyse(path); }, [&] { Parse(path); });
 }
 
@@ -69,11 +88,16 @@ int main(int argc, char *argv[])
             AgainstGumbo(page.filePath());
         return 0;
     }
+    for (const auto &[name, piece] : Kinds)
+        AgainstGumbo(MakePage(home.File(QString::fromLatin1(name)), piece, 200'000));
+
+    // Left to itself the allocator keeps the short page's memory from round to round and hands the
+    // long one's back, so that only the long one would pay the system for it each time.
+    mallopt(M_MMAP_MAX, 0);
+    mallopt(M_TRIM_THRESHOLD, 1 << 30);
     for (const auto &[name, piece] : Kinds) {
-        const QString page = MakePage(home.File(QString::fromLatin1(name)), piece, 200'000);
+        const QString page = home.File(QString::fromLatin1(name));
         const QString longPage = MakePage(page + u", long"_s, piece, 2'000'000);
-        AgainstGumbo(page);
-        Bench::Compare(
-            "  ten times as long : once", [&] { Analyse(longPage); }, [&] { Analyse(page); });
+        Compare(QByteArray(name).append(", ten times : once").constData(), [&] { Analyse(longPage); }, [&] { Analyse(page); });
     }
 }
