@@ -98,6 +98,8 @@ int main(int argc, char *argv[])
     for (const auto &[name, piece] : Kinds) {
         const QString page = home.File(QString::fromLatin1(name));
         const QString longPage = MakePage(page + u", long"_s, piece, 2'000'000);
-        Compare(QByteArray(name).append(", ten times : once").constData(), [&] { Analyse(longPage); }, [&] { Analyse(page); });
+        Compare(
+            QByteArray(name).append(", ten times : once").constData(), [&] { Analyse(longPage); },
+            [&] { Analyse(page); });
     }
 }
