@@ -3,6 +3,7 @@
 #include "analysis/CCriticAnalyzer.h"
 #include "analysis/CriticDownload.h"
 #include "analysis/TopPagesFile.h"
+#include "core/CCompanyInfo.h"
 #include "core/CFile.h"
 #include "core/GlobalModule.h"
 #include "platform/AppInfo.h"
@@ -87,12 +88,15 @@ bool ModAnalyzer::CHECKFOREXISTANCE(const QString &folder, const QString &fileNa
 {
     const QString path = CommonProcs::PathJoin(folder, CommonProcs::TrimChars(fileName, u" \\/"_s));
     const bool exists = CommonProcs::FileExists(path);
+    const QString site = HostOf(CCompanyInfo::WebSite());
     if (!exists && showErrorMsg)
         Questions::Tell(
             GetLocalizedText(12527,
                              u"File %1  was not found.\r\nThis file should be present. Download %2 from "
-                             "its web site and reinstall to restore this file."_s,
-                             {{u"%1"_s, path}, {u"%2"_s, AppInfo::ProductName()}}),
+                             "%3 and reinstall to restore this file."_s,
+                             {{u"%1"_s, path},
+                              {u"%2"_s, AppInfo::ProductName()},
+                              {u"%3"_s, site.isEmpty() ? u"its supplier"_s : site}}),
             GetLocalizedText(8715, u"File Not Found"_s), Questions::Icon::Warning);
     return exists;
 }
