@@ -20,102 +20,65 @@ const QString Between =
     u"<td align=\"center\" style=\"border-top:'1px solid black'; border-bottom:'1px solid black'; padding: 3px;\">"_s;
 const QString RowBegin = u"       <tr class=\"blk_Font_11px\">"_s;
 
-constexpr auto HeadBegin = R"(<!doctype html public "-//W3C//DTD HTML 4.01 Transitional//EN">
+// Rows are carried over as they stand, so the rules must get the better of their attributes.
+constexpr auto HeadForm = R"(<!DOCTYPE html>
 <html>
 <head>
+<meta http-equiv="Content-Type" content="text/html;charset=utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<title>{Title}</title>
 <style>
-.blk_Font_11px{
-  font-size:11px;
-  font-family: Arial, Helvetica, sans-serif;
-  color: #000000;
+body {
+  max-width: 82em; margin: 0 auto; padding: 1.5em; color: #1c2430; background: #fff;
+  font: 15px/1.5 system-ui, "Segoe UI", Roboto, "Noto Sans", "Liberation Sans", Arial, sans-serif;
 }
-.blk_Font_11px_Bold{
-  font-weight : bold;
-  font-size:11px;
-  font-family: Arial, Helvetica, sans-serif;
-  color: #000000;
+a { color: #0b57b8; }
+h1 { margin: 0; font-size: 1.8em; line-height: 1.2; }
+p { margin: .4em 0 1.2em; color: #56616f; }
+.scroll { overflow-x: auto; }
+table { min-width: 100%; border-collapse: collapse; }
+th, td { padding: .45em .75em !important; border-bottom: 1px solid #d9dee6; text-align: start; vertical-align: top; }
+th { font-size: .9em; background: #e6ecf4; }
+td { text-indent: -.3em; }
+td:nth-child(3) { width: 55%; min-width: 18em; overflow-wrap: anywhere; }
+td:first-child, td:nth-child(4) { white-space: nowrap; font-variant-numeric: tabular-nums; }
+td:nth-child(4) { font-weight: 600; }
+tbody tr:nth-child(even) { background: #f6f8fa; }
+@media screen and (prefers-color-scheme: dark) {
+  body { color: #e3e7ed; background: #14181f; }
+  a { color: #8ab8ff; }
+  p { color: #a5b0be; }
+  th, td { border-color: #36404d; }
+  th { background: #262f3b; }
+  tbody tr:nth-child(even) { background: #1b212a; }
 }
-.wht_Font_11px_Bold{
-  font-weight : bold;
-  font-size:11px;
-  font-family: Arial, Helvetica, sans-serif;
-  color: #FFFFFF;
-}
-.wht_Font_13px_Bold{
-  font-weight : bold;
-  font-size:13px;
-  font-family: Arial, Helvetica, sans-serif;
-  color: #FFFFFF;
-}
-a:link, a:visited, a:active  {
-    font-size : 11px;
-    text-decoration : underline;
-    color : #000000;
-    font-family : Arial, Helvetica, sans-serif;
-    }
-a:hover  {
-    font-size : 11px;
-    text-decoration : none;
-    color : #E39215;
-    font-family : Arial, Helvetica, sans-serif;
-    }
 </style>
-    <title>{Title}</title>
-    <meta http-equiv="Content-Type" content="text/html;charset=utf-8" xmlns="">
 </head>
-<body marginwidth="0" marginheight="0" topmargin="0" bottommargin="0" leftmargin="0" rightmargin="0">
-<table border="0" cellspacing="0" cellpadding="3" width="100%">
-  <tr>
-    <td bgcolor="#899A88" style="padding-left: 16px; border-bottom: 1px solid #000000;" height="23" class="wht_Font_13px_Bold"><strong>{Title}</strong></td>
-  </tr>
-</table>
-<br>
-    <CENTER class="blk_Font_11px">{Created}<BR><BR>
-    {Refresh}</CENTER><BR><BR>
-<table BORDER="0" CELLSPACING="10" CELLPADDING="0" WIDTH="100%">
-  <tr>
-    <td>
-      <table border="0" cellspacing="0" cellpadding="0" width="100%">
-        <tr bgcolor="#899A88" class="wht_Font_11px_Bold">
+<body>
+<h1>{Title}</h1>
+<p>{Created} &middot; {Refresh}</p>
+<div class="scroll"><table>
+<thead><tr>{Columns}</tr></thead>
+<tbody>
 )"_L1;
 
-constexpr auto TailEnd = R"(        </tr>
-      </table>
-    </td>
-  </tr>
-</table>
-</body>
-</html>
-)"_L1;
+constexpr auto Tail = "</tbody>\n</table></div>\n</body>\n</html>\n"_L1;
 
 QString Head(const QString &stamp)
 {
     using CommonModule::GetLocalizedText;
-    const QString created = GetLocalizedText(10847, u"Created on %1"_s, {{u"%1"_s, stamp}});
-    const QString refresh = GetLocalizedText(
-        10850, u"Click Here to <A HREF=\"Scheduler.htm\">REFRESH</A> the page and see any new additions."_s);
-    QString head =
-        CommonProcs::FormatMessage(QString(HeadBegin),
-                                   {{u"{Title}"_s, GetLocalizedText(10845, u"Rankora Scheduler Log"_s)},
-                                    {u"{Created}"_s, created},
-                                    {u"{Refresh}"_s, refresh}});
-    const QString titles[] = {GetLocalizedText(10842, u"Date/Time"_s),
+    const QStringList columns{GetLocalizedText(10842, u"Date/Time"_s),
                               GetLocalizedText(10846, u"Mission Name"_s),
                               GetLocalizedText(10848, u"Command Line/Messages"_s),
                               GetLocalizedText(10849, u"Status"_s), u"Report"_s};
-    bool framed = true;
-    for (const QString &title : titles) {
-        head += u"          "_s + (framed ? Framed : Between) + title + u"</td>\n"_s;
-        framed = !framed;
-    }
-    return head + u"        </tr>\n"_s;
-}
-
-QString Tail()
-{
-    const QString cell =
-        u"          <td style=\"border-top:'1px solid black'; padding: 3px;\">&nbsp; </td>\n"_s;
-    return u"        <tr>\n"_s + cell.repeated(5) + TailEnd;
+    const QString refresh = GetLocalizedText(
+        10850, u"Click Here to <A HREF=\"Scheduler.htm\">REFRESH</A> the page and see any new additions."_s);
+    return CommonProcs::FormatMessage(
+        QString(HeadForm),
+        {{u"{Title}"_s, GetLocalizedText(10845, u"Rankora Scheduler Log"_s)},
+         {u"{Created}"_s, GetLocalizedText(10847, u"Created on %1"_s, {{u"%1"_s, stamp}})},
+         {u"{Refresh}"_s, refresh},
+         {u"{Columns}"_s, u"<th>"_s + columns.join("</th><th>"_L1) + u"</th>"_s}});
 }
 
 QString RowLine(const RunLog::Row &row, const QString &stamp)
@@ -226,7 +189,7 @@ bool RunLog::AddRow(const Row &row, std::optional<double> oldestDay)
         }
         old.close();
     }
-    page += Tail();
+    page += Tail;
 
     const QString cause = CommonProcs::ReplaceFile(path, page.replace(u"\n"_s, u"\r\n"_s).toUtf8());
     if (!cause.isEmpty())

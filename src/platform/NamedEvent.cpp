@@ -2,6 +2,7 @@
 
 #include "platform/LocalRequests.h"
 
+#include <QCoreApplication>
 #include <QEventLoop>
 #include <QPointer>
 #include <QTimer>
@@ -31,11 +32,15 @@ NamedEvent::~NamedEvent()
     Close();
 }
 
-bool NamedEvent::Create(const QString &name)
+bool NamedEvent::Create(const QString &name, const std::function<void(qint64)> &whenSet)
 {
     Close();
     d->IsCreator =
-        d->Server.Listen(name, [this](const QByteArray &, const LocalServer::Reply &) { d->Signal(); });
+        d->Server.Listen(name, [this, whenSet](const QByteArray &process, const LocalServer::Reply &) {
+            d->Signal();
+            if (whenSet)
+                whenSet(process.toLongLong());
+        });
     return d->IsCreator;
 }
 
@@ -52,7 +57,8 @@ bool NamedEvent::Set()
 {
     if (d->IsCreator)
         d->Signal();
-    return d->IsCreator || (!d->Name.isEmpty() && LocalRequests::Send(d->Name, "1"));
+    const QByteArray process = QByteArray::number(QCoreApplication::applicationPid());
+    return d->IsCreator || (!d->Name.isEmpty() && LocalRequests::Send(d->Name, process));
 }
 
 void NamedEvent::Reset()

@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include <functional>
 #include <memory>
 
 /// A signal between the suite's programs: the creator waits, another one sets it. A wait
@@ -12,8 +13,8 @@ public:
     ~NamedEvent();
     Q_DISABLE_COPY_MOVE(NamedEvent)
 
-    /// False when another program has it.
-    bool Create(const QString &name);
+    /// False when another program has it. A creator that does not wait is told which process set it.
+    bool Create(const QString &name, const std::function<void(qint64 process)> &whenSet = {});
     /// False when nobody has created it.
     bool Open(const QString &name);
     bool Set();

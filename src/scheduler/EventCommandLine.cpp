@@ -62,6 +62,11 @@ QString Appended(const QString &line, const QString &word)
 
 namespace EventCommandLine {
 
+bool HasFlag(const QString &line, const QString &word)
+{
+    return Outline(line).contains(u' ' + word + u' ');
+}
+
 QString WithFlag(const QString &line, const QString &word, bool present)
 {
     const qsizetype at = Outline(line).indexOf(u' ' + word + u' ');

@@ -7,6 +7,7 @@
 /// An event's command line: words such as CLOSE and tokens such as RETRY(3,15), among whatever the
 /// user typed. Tokens are found in any letter case, but never within the parentheses of another.
 namespace EventCommandLine {
+bool HasFlag(const QString &line, const QString &word);
 /// A new word goes to the end.
 QString WithFlag(const QString &line, const QString &word, bool present);
 /// The token goes to the end; without arguments it goes away.

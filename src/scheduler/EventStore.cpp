@@ -71,6 +71,11 @@ void SetSetting(const QString &key, const QString &value)
     Change([&](Profile &store) { store.Set(Globals, key, value); });
 }
 
+int LogDays(const Profile &store)
+{
+    return TextFunctions::LeadingInt(store.Get(Globals, u"LogDays"_s, u"30"_s));
+}
+
 EventEntry ReadEvent(const Profile &store, int id)
 {
     const QString section = Section(id);
@@ -128,6 +133,16 @@ int EventOfMission(const QString &missionFilePath)
 void Describe(Profile &store, int id)
 {
     store.Set(EventList, Section(id), ScheduleGlobal::NameEvent(ReadEvent(store, id)));
+}
+
+void RecordRun(int id, double moment)
+{
+    Change([=](Profile &store) {
+        if (store.Keys(Section(id)).isEmpty())
+            return; // deleted by hand a moment ago
+        store.Set(Section(id), u"LastRun"_s, CommonProcs::DateToText(moment, true));
+        Describe(store, id);
+    });
 }
 
 void DeleteEvent(Profile &store, int id)

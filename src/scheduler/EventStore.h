@@ -34,6 +34,8 @@ void Change(const std::function<void(Profile &)> &change);
 /// The keys of Globals
 QString Setting(const QString &key, const QString &defaultText = {});
 void SetSetting(const QString &key, const QString &value);
+/// For how many days the run log keeps its rows.
+int LogDays(const Profile &store);
 
 EventEntry ReadEvent(const Profile &store, int id);
 /// All of which the file has a trace, damaged and finished ones too, by number.
@@ -43,6 +45,7 @@ int EventOfMission(const QString &missionFilePath);
 
 /// Writes the event's line of EventList anew.
 void Describe(Profile &store, int id);
+void RecordRun(int id, double moment);
 void DeleteEvent(Profile &store, int id);
 /// The lowest free number, which no other program will take.
 int NextEventID();

@@ -12,7 +12,6 @@ using namespace Qt::StringLiterals;
 using namespace Recurrence;
 
 namespace {
-constexpr qint32 AllKinds = 0xFF;
 constexpr int LastOrdinal = Ordinals - 1;
 
 /// In the order in which a text is searched: BIMONTHLY holds MONTHLY.

@@ -15,6 +15,7 @@ enum Kind : qint32 {
     Every = 0x40, ///< one weekday: each week, or with an ordinal each month
     EveryNWeeks = 0x80,
 };
+inline constexpr qint32 AllKinds = 0xFF;
 inline constexpr qint32 AllWeekdays = 0x7F00;
 inline constexpr qint32 AllOrdinals = 0xF8000;
 

@@ -32,7 +32,7 @@ Sentence DailySentence(qint32 frequency)
     QStringList days;
     for (int weekday = 0; weekday < Weekdays; ++weekday)
         if (frequency & WeekdayBit(weekday))
-            days << ScheduleGlobal::LocalWeekdayName(weekday);
+            days << GetLocalizedText(11315 + weekday, WeekdayName(weekday));
     return {10715, u"Daily %3 at %1 run %2"_s, days.join(u' ')};
 }
 
@@ -72,6 +72,11 @@ Sentence SentenceOf(qint32 frequency, double start)
 
 namespace ScheduleGlobal {
 
+QString Title()
+{
+    return u"Rankora 3.0 Scheduler"_s;
+}
+
 QString EventSentence(const EventEntry &event, const QString &what)
 {
     const Sentence sentence = SentenceOf(CalculateFrequencyValue(event.Frequency), event.StartDate);
@@ -86,9 +91,9 @@ QString NameEvent(const EventEntry &event)
         + EventSentence(event, (event.Program + u' ' + event.CommandLine).trimmed());
 }
 
-QString LocalWeekdayName(int weekday)
+QString DamageText(const EventEntry &event)
 {
-    return GetLocalizedText(11315 + weekday, WeekdayName(weekday));
+    return u"Event %1 does not run: %2. Modify or delete it."_s.arg(QString::number(event.ID), event.Damage);
 }
 
 QString FormatDate(double date)

@@ -8,11 +8,14 @@ struct EventEntry;
 
 /// What the parts of the scheduler share: its texts of events and times, and the programs it knows.
 namespace ScheduleGlobal {
+inline constexpr int HelpTopic = 161;
+QString Title();
+
 /// "Every Monday at 9:00 AM run " and `what`.
 QString EventSentence(const EventEntry &event, const QString &what);
 /// The day of the last run, "{A:9}" and the sentence with the event's program and command line.
 QString NameEvent(const EventEntry &event);
-QString LocalWeekdayName(int weekday);
+QString DamageText(const EventEntry &event);
 
 /// In the user's form, with the whole year; empty for 0.
 QString FormatDate(double date);

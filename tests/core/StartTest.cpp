@@ -112,7 +112,9 @@ void StartTest::RerunEvent()
     const QString file = AppInfo::SchedulerFile();
     const QString line = u"MISSIONPATH(/m (1)) START(a,b{A:44}c) AUTOSELECT CLOSE HANGUP RETRY(2,9) /SO"_s;
     CommonProcs::WriteProfileString(file, u"Globals"_s, u"MaxEventID"_s, u"4"_s);
-    CommonProcs::WriteProfileString(file, u"Event3"_s, u"CommandLine"_s, line);
+    CommonProcs::WriteProfileString(file, u"Event3"_s, u"CommandLine"_s,
+                                    u"START(a,b{A:44}c) AUTOSELECT CLOSE HANGUP RETRY(2,9)"_s);
+    CommonProcs::WriteProfileString(file, u"EventList"_s, u"Event3"_s, u"Daily"_s);
     CommonProcs::WriteProfileString(file, u"Event3"_s, u"StartTime"_s, u"21:59:00"_s);
     SetLine(line);
     GlobalModule::UnattendedMissions.fill(QString()); // as after the run
@@ -154,7 +156,7 @@ void StartTest::RunLogRows()
     QVERIFY(!rows.at(2).contains("View"_L1));
     QVERIFY(rows.at(3).contains("&nbsp;first.mis</td>"_L1)
             && rows.at(3).contains(u"two lines \u4e2d</td>"_s));
-    QCOMPARE(lines.size(), 81);
+    QCOMPARE(lines.filter(u"<tr"_s).size(), rows.size() + 1); // one head, however often it was written
 }
 
 void StartTest::OldRunLogRows()

@@ -8,7 +8,7 @@
 #include "platform/SettingsFile.h"
 #include "platform/windows/CommonProcs.h"
 #include "platform/windows/HelpTopics.h"
-#include "shell/HelpBook.h"
+#include "core/HelpBook.h"
 #include "shell/windows/MainMDIForm.h"
 #include "shell/windows/MissionKinds.h"
 #include "shell/windows/StatusBar.h"

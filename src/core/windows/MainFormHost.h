@@ -11,6 +11,7 @@ enum class MissionType {
     Critic = 3,
     UploadManager = 4,
     Submitter = 5,
+    Scheduler = 7,
     LinkTool = 9,
     MissionManager = 14,
 };

@@ -138,6 +138,12 @@ void Sliders(QPainter &p)
     }
 }
 
+void Clock(QPainter &p)
+{
+    p.drawEllipse(QPointF(12, 12), 9.5, 9.5);
+    Line(p, {{12, 6.5}, {12, 12}, {16, 14.5}});
+}
+
 void Globe(QPainter &p)
 {
     p.drawEllipse(QPointF(12, 12), 9.5, 9.5);
@@ -178,6 +184,7 @@ constexpr Drawing Drawings[] = {
     {u"Page Builder", Page, Violet, true},
     {u"Upload Manager", Upload, Green, true},
     {u"Submitter", PaperPlane, Amber, true},
+    {u"Scheduler", Clock, Slate, true},
     {u"Application", Sliders, Slate, true},
     {u"Connection", Globe, Slate, true},
     {u"Tool", Prompt, Slate, true},

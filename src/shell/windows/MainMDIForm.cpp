@@ -8,7 +8,7 @@
 #include "platform/windows/Localisation.h"
 #include "settings/ApplicationSettings.h"
 #include "shell/windows/ChildWindows.h"
-#include "shell/windows/HelpBrowser.h"
+#include "controls/HelpBrowser.h"
 #include "shell/windows/ImageList.h"
 #include "shell/windows/ListMenuBar.h"
 #include "shell/windows/MainMenus.h"

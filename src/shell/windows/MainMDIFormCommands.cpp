@@ -10,7 +10,7 @@
 #include "settings/ApplicationSettings.h"
 #include "settings/windows/frmSettings.h"
 #include "shell/UserTools.h"
-#include "shell/windows/HelpBrowser.h"
+#include "controls/HelpBrowser.h"
 #include "shell/windows/ListMenuBar.h"
 #include "shell/windows/MainMDIForm.h"
 #include "shell/windows/NetscapeDDEModule.h"

@@ -9,7 +9,8 @@
 #include "platform/windows/CommonProcs.h"
 #include "platform/windows/HelpTopics.h"
 #include "platform/windows/Localisation.h"
-#include "shell/HelpBook.h"
+#include "core/HelpBook.h"
+#include "scheduler/SchedulerClient.h"
 #include "shell/UserTools.h"
 #include "shell/windows/ChildWindows.h"
 #include "shell/windows/ClipboardCommands.h"
@@ -80,6 +81,7 @@ void MainMenus::ShowCommandsOf(ToolWindow *form)
     for (const QMenu *menu : {mnuFile, mnuEdit, mnuTools, WindowMenu, HelpMenu})
         menu->menuAction()->setEnabled(!form || !form->AllFunctionsDisabled());
     mnuCloseAll->setEnabled(form != nullptr);
+    mnuScheduler->setVisible(!form);
 }
 
 MissionToolWindow *MainMenus::Mission() const
@@ -140,6 +142,9 @@ void MainMenus::BuildEditMenu()
             &MainMDIForm::mnuEditSettings_Click, Qt::Key_F12);
     AddItem(m_frame, mnuEdit, u"mnuEditConnection"_s, u"Connection &Settings..."_s, 32618,
             &MainMDIForm::mnuEditConnection_Click);
+    mnuEdit->addSeparator();
+    mnuScheduler = AddItem(m_frame, mnuEdit, u"mnuScheduler"_s, u"Scheduler &Times..."_s, 32619,
+                           SchedulerClient::Show, Qt::CTRL | Qt::Key_T);
 }
 
 void MainMenus::BuildToolsMenu()

@@ -46,6 +46,7 @@ private:
     QMenu *WindowMenu;
     QMenu *HelpMenu;
     QAction *mnuCloseAll = nullptr;
+    QAction *mnuScheduler = nullptr;
     QAction *m_afterMissionCommands = nullptr;
     QAction *m_afterRecentFiles = nullptr;
     QPointer<MissionToolWindow> m_mission;

@@ -6,6 +6,7 @@
 #include "platform/CommonModule.h"
 #include "platform/Screen.h"
 #include "ranking/windows/MissionForm.h"
+#include "scheduler/SchedulerClient.h"
 #include "shell/windows/MissionManager.h"
 #include "shell/windows/frmExpressMission.h"
 #include "submitter/windows/frmSubmitter.h"
@@ -32,6 +33,12 @@ QWidget *BeginRanking(QWidget *frame)
     }
     if (!outcome.MissionToRun.isEmpty())
         MainFormHost::Current().OpenFile(outcome.MissionToRun, true, false);
+    return nullptr;
+}
+
+QWidget *BeginScheduler(QWidget *)
+{
+    SchedulerClient::Show();
     return nullptr;
 }
 
@@ -102,6 +109,16 @@ const QList<MissionKind> &All()
          .Filter = GetLocalizedText(9672, u"Submitter Mission Files (*.smis)|*.smis"_s),
          .MakeWindow = Make<frmSubmitter>,
          .RunsUnattended = true},
+        {.Type = MissionType::Scheduler,
+         .Name = u"Scheduler"_s,
+         .Description = GetLocalizedText(
+             4606,
+             u"Improving and maintaining your positions is a process. %1 takes this normally complex task "
+             "and makes it simple.  The Scheduler allows you to automate tasks such as submitting and "
+             "reporting to run after hours, thus saving you valuable time.  Go back and run the Zevazezu to "
+             "monitor your progress over time!"_s,
+             {{u"%1"_s, AppInfo::ProductName()}}),
+         .Begin = BeginScheduler},
     };
     return kinds;
 }

@@ -2,41 +2,32 @@
 
 #include "core/windows/GlobalModule.h"
 #include "platform/windows/CommonProcs.h"
-#include "shell/windows/HelpBrowser.h"
+#include "controls/HelpBrowser.h"
+#include "shell/windows/ImageList.h"
+#include "shell/windows/MissionKinds.h"
 
 #include <QApplication>
-#include <QDialog>
-#include <QVBoxLayout>
+#include <QUrl>
 
 using namespace Qt::StringLiterals;
 
 namespace {
-constexpr QSize UsualSize(860, 580);
-
-HelpBrowser *Furnish(QWidget *window)
+/// "mission:mis" begins a mission of that kind; all else is for the user's browser.
+void Open(const QUrl &link)
 {
-    auto *browser = new HelpBrowser;
-    auto *layout = new QVBoxLayout(window);
-    layout->setContentsMargins({});
-    layout->addWidget(browser);
-    return browser;
+    if (link.scheme() != u"mission")
+        MainFormHost::Current().OpenURL(link.toString(QUrl::FullyEncoded), true);
+    else if (const MissionKind *kind = MissionKinds::OfFile(u'.' + link.path());
+             kind && !QApplication::activeModalWidget())
+        MainFormHost::Current().NewMission(kind->Type);
 }
 
-HelpBrowser &ShowOver(QWidget *dialog)
-{
-    auto *browser = dialog->findChild<HelpBrowser *>();
-    if (!browser) {
-        browser = Furnish(new QDialog(dialog));
-        browser->window()->resize(UsualSize);
-    }
-    CommonProcs::ActivateForm(browser->window());
-    return *browser;
-}
+const HelpBrowser::Host Program{ImageList::Picture, Open};
 } // namespace
 
 frmHelp::frmHelp()
     : ToolWindow({11400, 7500, u"HelpWidth"_s, u"HelpHeight"_s})
-    , m_browser(Furnish(this))
+    , m_browser(HelpBrowser::Furnish(this, Program))
 {
     setObjectName(u"frmHelp"_s);
     InitChildForm();
@@ -45,7 +36,7 @@ frmHelp::frmHelp()
 HelpBrowser &frmHelp::Show()
 {
     if (QWidget *dialog = QApplication::activeModalWidget())
-        return ShowOver(dialog);
+        return HelpBrowser::ShowOver(dialog, Program);
     auto *form = GlobalModule::FindLoadedForm<frmHelp>();
     if (!form)
         form = new frmHelp;

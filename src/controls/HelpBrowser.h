@@ -1,8 +1,10 @@
 #pragma once
 
-#include "shell/HelpBook.h"
+#include "core/HelpBook.h"
 
 #include <QWidget>
+
+#include <functional>
 
 class QLineEdit;
 class QListWidget;
@@ -13,7 +15,14 @@ class QTextBrowser;
 class HelpBrowser : public QWidget {
     Q_OBJECT
 public:
-    HelpBrowser();
+    /// What the pages need of the program that shows them.
+    struct Host {
+        std::function<QIcon(const QString &key)> Picture; ///< for "picture:Key"
+        std::function<void(const QUrl &link)> Open; ///< what is not help
+    };
+    static HelpBrowser *Furnish(QWidget *window, const Host &host);
+    /// Brings to the front a window of its own, which goes with the owner.
+    static HelpBrowser &ShowOver(QWidget *owner, const Host &host);
 
     void ShowTopic(int topic);
     /// Any simple HTML file, without the list until the user follows a link into the help.
@@ -22,12 +31,14 @@ public:
     void ShowIndex();
 
 private:
+    explicit HelpBrowser(const Host &host);
     QWidget *BuildIndex();
     void ShowPage(const QUrl &page, bool withIndex);
     void Follow(const QUrl &link);
     void PageChanged(const QUrl &source);
     void Search(const QString &words);
 
+    Host m_host;
     QList<HelpBook::Page> m_pages;
     QLineEdit *txtSearch;
     QListWidget *lstTopics;

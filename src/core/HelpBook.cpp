@@ -1,4 +1,4 @@
-#include "shell/HelpBook.h"
+#include "core/HelpBook.h"
 
 #include "platform/AppInfo.h"
 #include "platform/CommonProcs.h"

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "scheduler/CScheduler.h"
+#include "scheduler/EventRunner.h"
+#include "scheduler/EventStore.h"
+
+#include <QDateTime>
+#include <QHash>
+#include <QSet>
+
+/// The scheduler without its window: it follows the file of events, and runs each when it is due,
+/// one after the other.
+class Timetable : public QObject {
+    Q_OBJECT
+public:
+    Timetable();
+
+    /// Reads the file anew, after taking out the one-time events that have run.
+    void Load();
+    /// Damaged ones too.
+    const QList<EventEntry> &Events() const { return m_events; }
+    /// To be called when an event was edited or deleted: what was due of it is so no longer.
+    void Forget(int id);
+
+    /// While stopped, no event begins and the file is not watched.
+    void Start();
+    void Stop();
+    static inline int TickMs = 1000; ///< tests wait less
+    /// While suspended, due events are passed over.
+    void SetSuspended(bool suspended);
+
+    int EventsPastDue() const { return m_scheduler.EventsPastDue(); }
+    void RunPastDueEvents() { m_scheduler.SetIgnorePastDueEvents(false); }
+    bool RunInProgress() const { return m_runner.RunInProgress(); }
+    /// What the user should be told.
+    QList<Questions::Box> RunNow(int id);
+
+signals:
+    void Loaded();
+    void Ticked();
+
+private:
+    struct DueRun {
+        int ID;
+        double Due;
+    };
+    void Tick();
+    void Schedule();
+    void TellDamage();
+    void RunScheduledEvent(int id, double due);
+    void RunWaitingEvents();
+    QList<Questions::Box> Run(EventEntry event, double moment);
+    const EventEntry *Find(int id) const;
+
+    CScheduler m_scheduler;
+    EventRunner m_runner;
+    QTimer TickTimer;
+    QList<EventEntry> m_events;
+    /// They came due during another event's run, and keep their turn past midnight.
+    QList<DueRun> m_waiting;
+    /// Runs and attempts of which the file knows nothing, so that they are not made again.
+    QHash<int, double> m_unrecordedRuns;
+    QSet<QString> m_toldDamage;
+    QDateTime IniFileTime;
+    double m_lastLoad = 0;
+    bool m_suspended = false;
+};
