@@ -53,6 +53,7 @@ Transfer::Transfer(const FileDownload &download)
     m_http.EventSink = this;
     m_http.Timeout =
         download.Timeout * qBound(1, SettingsFile::ReadInt(u"HTTPDownload", u"TimeOutFactor", 1), 1000);
+    m_http.MaximumBodySize = qMax(m_http.MaximumBodySize, download.GaugeMaximum);
     m_http.SetURL(download.URL);
     ProxySettings::Read().ApplyTo(m_http);
     if (download.EmulateNetscape) {

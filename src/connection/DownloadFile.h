@@ -14,7 +14,7 @@ struct FileDownload {
     bool DoGUnzip = true; ///< false stores a compressed answer as it came
     qint64 SizeLimit = 0; ///< above 0: so many bytes are enough
     QByteArray Body{}; ///< form data to post; empty asks with GET
-    qint64 GaugeMaximum = 0; ///< 0: the length that the server names
+    qint64 GaugeMaximum = 0; ///< the length that is expected, however great; 0: what the server names
     bool KeepStatusGauge = false; ///< the gauge, and clearing the status bar, are the caller's
     std::function<bool()> Cancelled{}; ///< asked again and again; true ends the download
 };

@@ -13,6 +13,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+const auto KeysFile = u"keys.ini"_s;
 const auto Section = u"Keys"_s;
 const auto PasswordKey = u"StoredPassword"_s;
 const auto DataKey = u"ProtectedData"_s;
@@ -40,7 +41,7 @@ void MakeKeys(const QString &path)
 
 QString Phrase(const QString &key)
 {
-    const QString path = AppInfo::InProgramFolder(u"keys.ini"_s);
+    const QString path = AppInfo::InProgramFolder(KeysFile);
     if (!CommonProcs::FileExists(path)) {
         const FileLock lock(FileLock::PathFor(path), FileLock::WhileWritten);
         if (!CommonProcs::FileExists(path)) // no other program made it meanwhile
@@ -78,6 +79,11 @@ QString SystemSettings::StoredPasswordPassPhrase()
 {
     static const QString phrase = Phrase(PasswordKey);
     return phrase;
+}
+
+QString SystemSettings::StoredPasswordPassPhraseOf(const QString &folder)
+{
+    return CommonProcs::GetProfileString(CommonProcs::PathJoin(folder, KeysFile), Section, PasswordKey);
 }
 
 QString SystemSettings::ProtectedDataPassPhrase()

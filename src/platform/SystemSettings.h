@@ -18,4 +18,6 @@ QByteArray UpdateKey(); ///< downloaded programs are signed with its private hal
 /// which only the user can read.
 QString StoredPasswordPassPhrase();
 QString ProtectedDataPassPhrase();
+/// That of the installation in another folder; empty when there is none.
+QString StoredPasswordPassPhraseOf(const QString &folder);
 } // namespace SystemSettings

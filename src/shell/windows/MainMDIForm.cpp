@@ -13,6 +13,7 @@
 #include "shell/windows/ListMenuBar.h"
 #include "shell/windows/MainMenus.h"
 #include "shell/windows/MissionKinds.h"
+#include "shell/windows/ProductUpdates.h"
 #include "shell/windows/StatusBar.h"
 #include "shell/windows/Toolbar.h"
 #include "shell/windows/frmHelp.h"
@@ -38,6 +39,7 @@ MainMDIForm::MainMDIForm()
     , m_toolbar(new Toolbar(*m_menus))
     , m_sidebar(new ListMenuBar(*this))
     , StatusBar1(new StatusBar)
+    , m_updates(new ProductUpdates(*this, *m_toolbar))
 {
     setObjectName(u"MainMDIForm"_s);
     setWindowTitle(AppInfo::ProductName());

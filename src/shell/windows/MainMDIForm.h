@@ -9,6 +9,7 @@ class ChildWindows;
 class ListMenuBar;
 class MainMenus;
 class MissionToolWindow;
+class ProductUpdates;
 class StatusBar;
 class ToolWindow;
 class Toolbar;
@@ -49,6 +50,16 @@ public:
     void ShowStartPage();
     void ShowAboutForm(bool titleBox);
 
+    // Upkeep
+
+    void GetUpdates(bool bConnect, bool bVerbose, bool bGetBulletin) override;
+    void ShowUpdateLog();
+    void mnuFileMigrate_Click();
+    /// At the start after which an earlier installation's settings were copied: its missions and events.
+    void FinishUpgrade();
+    /// At a start with a user: updates, and the reminder to back up.
+    void OfferUpkeep();
+
 protected:
     void changeEvent(QEvent *event) override;
     /// Ends the program, unless a child window stays.
@@ -70,9 +81,7 @@ private:
     bool IsMinimized() const override { return isMinimized(); }
     void SetCaption(const QString &text) override { setWindowTitle(text); }
     bool InsureConnection(bool quiet) override;
-    // There is no update service yet.
-    void GetUpdates(bool, bool, bool) override { }
-    void LogUpdateEvent(const QString &) override { }
+    void LogUpdateEvent(const QString &text) override;
     void PlaceWindow(int left, int top, int width, int height, bool maximized) override;
     void SavePlacement() override;
     void CloseAllWindows(bool withoutAsking) override;
@@ -86,4 +95,5 @@ private:
     Toolbar *m_toolbar;
     ListMenuBar *m_sidebar;
     StatusBar *StatusBar1;
+    ProductUpdates *m_updates;
 };

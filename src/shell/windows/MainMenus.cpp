@@ -1,5 +1,6 @@
 #include "shell/windows/MainMenus.h"
 
+#include "backup/windows/frmBackup.h"
 #include "core/CCompanyInfo.h"
 #include "core/OpenFileRegistry.h"
 #include "core/windows/GlobalModule.h"
@@ -126,6 +127,9 @@ void MainMenus::BuildFileMenu()
     mnuCloseAll =
         AddItem(m_frame, mnuFile, u"mnuCloseAll"_s, u"Close &All"_s, 0, [this] { m_children.CloseAll(); });
     m_afterMissionCommands = mnuFile->addSeparator();
+    AddItem(m_frame, mnuFile, u"mnuFileBackup"_s, u"&Backup..."_s, 32610, [] { frmBackup::Show(); });
+    AddItem(m_frame, mnuFile, u"mnuFileMigrate"_s, u"&Migrate Mission Files..."_s, 0,
+            &MainMDIForm::mnuFileMigrate_Click);
     AddItem(m_frame, mnuFile, u"mnuSelectEngines"_s, u"&Select Engines for Multiple Missions..."_s, 32611,
             &MainMDIForm::mnuSelectEngines_Click);
     mnuFile->addSeparator();
@@ -176,6 +180,9 @@ void MainMenus::BuildHelpMenu()
         m_frame, HelpMenu, name(1), u"&Contents"_s, 32631, [] { HelpTopics::Show(HelpBook::Overview); },
         Qt::Key_F1);
     AddItem(m_frame, HelpMenu, name(2), u"&Index"_s, 32632, &MainMDIForm::ShowHelpIndex);
+    AddItem(m_frame, HelpMenu, name(3), u"&Download Latest Update..."_s, 32633,
+            [this] { m_frame.GetUpdates(true, true, false); });
+    AddItem(m_frame, HelpMenu, name(4), u"&View Product Download Log"_s, 0, &MainMDIForm::ShowUpdateLog);
 
     QMenu *website = Named(HelpMenu->addMenu(u"Rankora &Website"_s), name(5), 32634);
     const QString site = CCompanyInfo::WebSite();

@@ -1,5 +1,6 @@
 #include "shell/windows/Toolbar.h"
 
+#include "core/GlobalModule.h"
 #include "missions/windows/MissionToolWindow.h"
 #include "platform/CommonModule.h"
 #include "platform/ConnectHandler.h"
@@ -43,8 +44,8 @@ Toolbar::Toolbar(const MainMenus &menus)
     AddButton(u"Start"_s, u"Start the current Mission"_s, ofMission(&MissionToolWindow::mnuMissionStart));
     AddButton(u"Pause"_s, u"Pause or continue the running Mission"_s,
               ofMission(&MissionToolWindow::mnuMissionPause));
-    AddButton(u"Stop"_s, CommonModule::GetLocalizedText(10434, u"Stop the currently running Mission"_s),
-              ofMission(&MissionToolWindow::mnuMissionStop));
+    AddButton(u"Stop"_s, {}, ofMission(&MissionToolWindow::mnuMissionStop));
+    m_stop = m_buttons.last().Action;
     AddButton(u"Results"_s, u"View Results in Browser Window"_s,
               ofMission(&MissionToolWindow::mnuMissionViewResults));
     addSeparator();
@@ -59,9 +60,13 @@ void Toolbar::UseSmallButtons(bool small)
 
 void Toolbar::Refresh()
 {
+    using CommonModule::GetLocalizedText;
+    const bool downloading = GlobalModule::ProgramDownloadRunning;
+    m_stop->setToolTip(downloading ? GetLocalizedText(10440, u"Stop the current download"_s)
+                                   : GetLocalizedText(10434, u"Stop the currently running Mission"_s));
     for (const Button &button : std::as_const(m_buttons)) {
         const QAction *item = button.Item();
-        button.Action->setEnabled(IsAvailable(item));
+        button.Action->setEnabled(downloading ? button.Action == m_stop : IsAvailable(item));
         button.Action->setCheckable(item && item->isCheckable());
         button.Action->setChecked(item && item->isChecked());
     }
@@ -73,7 +78,10 @@ void Toolbar::AddButton(const QString &name, const QString &tip, const std::func
     action->setToolTip(tip);
     Named(widgetForAction(action), u"btn"_s + name);
     ConnectHandler(action, &QAction::triggered, this, [this, item] {
-        item()->trigger();
+        if (GlobalModule::ProgramDownloadRunning)
+            emit StopDownload();
+        else
+            item()->trigger();
         Refresh();
     });
     m_buttons.append({action, item});

@@ -16,6 +16,10 @@ public:
     /// Makes the buttons look as the menu items are now.
     void Refresh();
 
+signals:
+    /// Stop was pressed while GlobalModule::ProgramDownloadRunning is set.
+    void StopDownload();
+
 private:
     void AddButton(const QString &name, const QString &tip, const std::function<QAction *()> &item);
 
@@ -24,4 +28,5 @@ private:
         std::function<QAction *()> Item; ///< null while no window has it
     };
     QList<Button> m_buttons;
+    QAction *m_stop = nullptr;
 };

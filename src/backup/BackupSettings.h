@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QList>
+#include <QString>
+
+/// What the user has chosen in the backup window.
+struct BackupSettings {
+    struct Folder {
+        QString Path;
+        bool Selected = true;
+    };
+
+    QString BackupPath{};
+    bool Missions = false;
+    bool History = false; ///< only together with the missions
+    bool Scheduler = false;
+    QList<Folder> MissionFolders{};
+    bool ZipMissions = true;
+    bool ZipHistory = true;
+    bool RemindToBackup = true;
+
+    /// The first time, the list holds the folder in which missions are saved.
+    static BackupSettings Load();
+    void Store() const;
+
+    /// The month until the next reminder begins today.
+    static void StoreLastBackupDate();
+    /// Asks, when that month is over, whether to back up now.
+    static bool RemindAtStart();
+};
