@@ -47,12 +47,13 @@ QString LineOf(const QString &key, QString value)
 
 } // namespace
 
-Profile::Profile(const QString &path)
+Profile::Profile(const QString &path, int codePage)
     : m_path(CommonProcs::NormalizePath(path))
+    , m_codePage(codePage)
 {
     QFile file(m_path);
     if (file.open(QIODevice::ReadOnly))
-        m_text = QString::fromUtf8(file.readAll());
+        m_text = Localisation::BytesToText(file.readAll(), codePage);
     else if (file.exists())
         throw RunTimeError(ErrorNumber::PathFileAccess, u"CommonProcs"_s,
                            u"Cannot read %1: %2"_s.arg(m_path, file.errorString()));
@@ -126,12 +127,13 @@ void Profile::Save() const
     const QString text = m_lines.isEmpty() ? QString() : m_lines.join(u'\n') + u'\n';
     if (text == m_text)
         return;
-    if (const QString cause = CommonProcs::ReplaceFile(m_path, text.toUtf8()); !cause.isEmpty())
+    if (const QString cause = CommonProcs::ReplaceFile(m_path, Localisation::TextToBytes(text, m_codePage));
+        !cause.isEmpty())
         throw RunTimeError(ErrorNumber::DeviceError, u"CommonProcs.WriteProfileString"_s,
                            u"Cannot write %1: %2"_s.arg(m_path, cause));
 }
 
-void Profile::Change(const QString &path, const std::function<void(Profile &)> &change)
+void Profile::Change(const QString &path, const std::function<void(Profile &)> &change, int codePage)
 {
     const QString file = CommonProcs::NormalizePath(path);
     CommonProcs::CreateFolderPath(file, true);
@@ -139,7 +141,7 @@ void Profile::Change(const QString &path, const std::function<void(Profile &)> &
     if (!lock.IsHeld())
         throw RunTimeError(ErrorNumber::PermissionDenied, u"CommonProcs.WriteProfileString"_s,
                            u"%1 is in use by another program."_s.arg(path));
-    Profile profile(file);
+    Profile profile(file, codePage);
     change(profile);
     profile.Save();
 }

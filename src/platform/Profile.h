@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Localisation.h"
+
 #include <QStringList>
 
 #include <functional>
@@ -8,12 +10,13 @@
 /// change several at once. Whatever is no setting stays as it is.
 class Profile {
 public:
-    /// A missing file is an empty one; one that cannot be read throws.
-    explicit Profile(const QString &path);
+    /// A missing file is an empty one; one that cannot be read throws. Other makers' files have a code page.
+    explicit Profile(const QString &path, int codePage = Localisation::Utf8);
 
     /// Reads the file, changes it and replaces it whole, all under its lock: other programs see all
     /// of the change or nothing. Throws when the file stays as it was.
-    static void Change(const QString &path, const std::function<void(Profile &)> &change);
+    static void Change(const QString &path, const std::function<void(Profile &)> &change,
+                       int codePage = Localisation::Utf8);
 
     QString Get(const QString &section, const QString &key, const QString &defaultText = {}) const;
     QStringList Sections() const;
@@ -32,6 +35,7 @@ private:
     void Save() const;
 
     QString m_path;
+    int m_codePage;
     QString m_text;
     QStringList m_lines;
 };

@@ -133,7 +133,7 @@ void MissionRun::ExportGlintboard()
                             .ReportTitle = u"Search Rankings"_s,
                             .RunTime = Dates::Format(mission.LastRunDate, u"General Date"_s)});
     glintboard.SetGlintboardDataStorePath(mission.txtGBDataStoreLocation);
-    glintboard.SetGlintboardDBManagerPath(AppInfo::ProgramFolder());
+    glintboard.SetGlintboardDBManagerPath(AppInfo::ProgramPath({}));
     glintboard.SetHistoryFileName(GetHistoryFileName());
     if (glintboard.ExportAllDB())
         return;

@@ -10,6 +10,7 @@
 #include "reports/HistoryExport.h"
 #include "results/CReportsDataFile.h"
 
+#include <QEventLoop>
 #include <QLocale>
 #include <QProcess>
 
@@ -18,7 +19,7 @@ using namespace Qt::StringLiterals;
 namespace {
 const QString ReportGuid = u"RKREPORTER"_s;
 const QString DataFileEnding = u"_data1.csv"_s;
-const QString LoaderProgram = u"lldbManager_DataLoader.exe"_s;
+const QString LoaderProgram = u"lldbManager_DataLoader"_s;
 
 const QString MetaFile = uR"meta(
 [ExportStatus],[Value]
@@ -37,7 +38,7 @@ WeekStartDay,Sunday,
 
 [ReportSetting],[GUID],[LocalizedString] {DataFile}
 Language, en, English
-CharacterSet,iso-8859-1, "Latin1 (Western)"
+CharacterSet,{CharacterSet}
 Profile,"{Guid}","{Title}"
 Report,"RKREPORTER","{ReportTitle}"
 IsCustom,false,
@@ -139,22 +140,35 @@ bool CGlintboard::ExportAllDB()
     const bool hasData = WriteDataFileFromMissionHistory();
     const bool hasConfig = WriteConfigFile();
     const bool hasMeta = WriteMetaFile();
-    if (!hasData || !hasConfig || !hasMeta)
-        return false;
-    const QString loader = CommonProcs::PathJoin(m_loaderFolder, LoaderProgram);
-    const bool started =
-        QProcess::startDetached(loader, {m_dataStore + u", "_s + FileName(u"_cfg.ini"_s)}, m_loaderFolder);
-    m_problem = started
-        ? QString()
-        : u"They were written to %1, but the program that loads them, %2, could not be started."_s.arg(
-            m_exportFolder, loader);
-    return started;
+    return hasData && hasConfig && hasMeta && RunLoader();
+}
+
+bool CGlintboard::RunLoader()
+{
+    QProcess loader;
+    QEventLoop waiting;
+    QObject::connect(&loader, &QProcess::finished, &waiting, &QEventLoop::quit);
+    loader.start(CommonProcs::PathJoin(m_loaderFolder, LoaderProgram),
+                 {m_dataStore + u", "_s + FileName(u"_cfg.ini"_s)});
+    const bool started = loader.waitForStarted(-1);
+    if (started)
+        waiting.exec(QEventLoop::ExcludeUserInputEvents);
+    if (started && loader.exitStatus() == QProcess::NormalExit && loader.exitCode() == 0) {
+        m_problem.clear();
+        return true;
+    }
+    const QString said = QString::fromLocal8Bit(loader.readAllStandardError()).trimmed();
+    m_problem =
+        u"They were written to %1, but the program that loads them, %2, %3. %4"_s
+            .arg(m_exportFolder, loader.program(), started ? u"failed"_s : u"could not be started"_s, said)
+            .trimmed();
+    return false;
 }
 
 bool CGlintboard::WriteDataFileFromMissionHistory()
 {
-    QByteArray content =
-        "Field_0,Field_1,Field_2,Field_3,Field_4,Field_5,Field_6,Field_7,Field_8,Field_9,Field_10\r\n";
+    QString content =
+        u"Field_0,Field_1,Field_2,Field_3,Field_4,Field_5,Field_6,Field_7,Field_8,Field_9,Field_10\r\n"_s;
     CReportsDataFile history;
     if (!history.OpenDataFile(m_historyFile)) {
         Reports1::TellCorruptHistory(m_historyFile);
@@ -167,10 +181,13 @@ bool CGlintboard::WriteDataFileFromMissionHistory()
         if (result.Engine.isEmpty() || result.Position(0) < -1
             || Dates::ToDate(result.RunDate) != m_runDate.date())
             continue;
-        content += Localisation::TextToBytes(DataRow(result, m_profile.RunTime)) + "\r\n";
+        content += DataRow(result, m_profile.RunTime) + u"\r\n"_s;
         ++m_lineCount;
     }
-    return WriteFile(DataFileEnding, content) && hasRecords;
+    // ANSI would turn keywords in other scripts into question marks.
+    if (!Localisation::FitsAnsi(content) || !Localisation::FitsAnsi(m_profile.Title))
+        m_codePage = Localisation::Utf8;
+    return WriteFile(DataFileEnding, Localisation::TextToBytes(content, m_codePage)) && hasRecords;
 }
 
 bool CGlintboard::WriteConfigFile()
@@ -213,11 +230,14 @@ bool CGlintboard::WriteMetaFile()
          {u"{Time}"_s, time},
          {u"{Blank}"_s, u" "_s}, // at a line's end, where editors drop it
          {u"{DataFile}"_s, FileName(DataFileEnding)},
+         {u"{CharacterSet}"_s,
+          m_codePage == Localisation::Utf8 ? uR"(utf-8, "Unicode")"_s
+                                           : uR"-(iso-8859-1, "Latin1 (Western)")-"_s},
          {u"{Guid}"_s, m_profile.Guid},
          {u"{Title}"_s, replaceQuotes(m_profile.Title)},
          {u"{ReportTitle}"_s, replaceQuotes(m_profile.ReportTitle)},
          {u"{RunTime}"_s, m_profile.RunTime},
          {u"{LineCount}"_s, QString::number(m_lineCount)},
          {u"{TotalLine}"_s, QString::number(m_lineCount + 2)}});
-    return WriteFile(u"_meta.csv"_s, Localisation::TextToBytes(text));
+    return WriteFile(u"_meta.csv"_s, Localisation::TextToBytes(text, m_codePage));
 }

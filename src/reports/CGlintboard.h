@@ -1,11 +1,13 @@
 #pragma once
 
+#include "platform/Localisation.h"
+
 #include <QByteArray>
 #include <QDateTime>
 #include <QString>
 
 /// Exports one run day of a mission's history as three files for the report data store, and
-/// starts the program that loads them there.
+/// runs the program that loads them there.
 class CGlintboard {
 public:
     struct Profile {
@@ -22,7 +24,7 @@ public:
     void SetHistoryFileName(const QString &path) { m_historyFile = path; }
 
     /// False when a file could not be written, when there was nothing to export, or when the
-    /// loader did not start.
+    /// loader failed. It is waited for.
     bool ExportAllDB();
     /// Which of these it was, for the user.
     const QString &Problem() const { return m_problem; }
@@ -31,6 +33,7 @@ private:
     bool WriteDataFileFromMissionHistory();
     bool WriteConfigFile();
     bool WriteMetaFile();
+    bool RunLoader();
     QString FileName(const QString &ending) const;
     bool WriteFile(const QString &ending, const QByteArray &content);
 
@@ -42,4 +45,5 @@ private:
     QString m_historyFile;
     QString m_problem;
     int m_lineCount = 0;
+    int m_codePage = Localisation::Ansi;
 };

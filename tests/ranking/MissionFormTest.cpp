@@ -616,10 +616,9 @@ void MissionFormTest::Exports()
     m_form->mnuMissionStart->trigger();
     QVERIFY(WaitUntilIdle());
     const QList<Questions::Box> told = Questions::TakeAsked();
-    QCOMPARE(told.size(), 2);
-    QVERIFY2(told.first().Text.contains(u"could not be started"_s), "The Glintboards are not installed");
+    QCOMPARE(told.size(), 1);
     QVERIFY(ReadAll(Result(u"run.txt"_s)).contains("cake"));
-    QCOMPARE(QDir(Result(u"boards/temp/RDE_RESULTS"_s)).entryList(QDir::Files).size(), 3);
+    QCOMPARE(QDir(Result(u"boards/LL_Exports"_s)).entryList(QDir::Files).size(), 1);
 
     WriteAll(Result(u"now.asc"_s), "old");
     Type(u"txtExportFileName"_s, Result(u"now "_s));

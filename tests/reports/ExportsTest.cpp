@@ -142,8 +142,8 @@ private slots:
                       {RunDay, u"note"_s, -3}});
         const QString store = m_home.File(u"store"_s);
         const QString output = m_home.File(u"loaded.txt"_s);
-        const QString loader = m_home.File(u"lldbManager_DataLoader.exe"_s);
-        WriteAll(loader, "#!/bin/sh\nprintf '%s' \"$1\" > loaded.part && mv loaded.part loaded.txt\n");
+        const QString loader = m_home.File(u"lldbManager_DataLoader"_s);
+        WriteAll(loader, "#!/bin/sh\nprintf '%s' \"$1\" > \"${0%/*}/loaded.txt\"\n");
         QFile::setPermissions(loader, QFile::ReadOwner | QFile::ExeOwner | QFile::WriteOwner);
 
         CGlintboard glintboard(RunDay,
@@ -168,8 +168,11 @@ private slots:
         const QStringList config = ReadLines(files + u"cfg.ini"_s);
         QCOMPARE(config.at(7), u"dateRangeMacro=2026.m3.d5"_s);
         QCOMPARE(config.at(11), u"numTableItems=3"_s);
-        QTRY_VERIFY(QFile::exists(output));
         QCOMPARE(ReadLines(output), QStringList(store + u", G_RKREPORTER_cfg.ini"_s));
+
+        WriteAll(loader, "#!/bin/sh\nkill -9 $$\n");
+        QVERIFY(!glintboard.ExportAllDB());
+        QVERIFY2(glintboard.Problem().endsWith(u"failed."_s), qPrintable(glintboard.Problem()));
     }
 };
 

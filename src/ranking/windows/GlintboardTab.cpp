@@ -34,8 +34,9 @@ GlintboardTab::GlintboardTab()
                           u"lblGlintboardMessage"_s));
     page->addWidget(chkExportToGlintboard);
     page->addWidget(Named(
-        Hint(
-            u"Before you can view and work with exported Glintboards data, you need to install Glintboards."_s),
+        Hint(u"Before you can view and work with exported Glintboards data, you need to install Glintboards. "
+             "To check the system requirements for running Glintboards or to install the software, select "
+             "Rankora Website > Glintboards Area from the Help menu."_s),
         u"Label2"_s));
     page->addStretch();
 
