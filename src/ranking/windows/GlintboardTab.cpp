@@ -1,6 +1,7 @@
 #include "ranking/windows/GlintboardTab.h"
 
 #include "controls/Layouts.h"
+#include "core/CCompanyInfo.h"
 #include "missions/MissionSlots.h"
 #include "platform/ConnectHandler.h"
 
@@ -11,6 +12,19 @@
 #include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
+
+namespace {
+QString InstallationHint()
+{
+    const QString hint =
+        u"Before you can view and work with exported Glintboards data, you need to install Glintboards."_s;
+    if (CCompanyInfo::WebSite().isEmpty() || CResellerInfo::IsConfigured())
+        return hint; // the Help menu has no such entry then
+    return hint
+        + u" To check the system requirements for running Glintboards or to install the software, select "
+          "Rankora Website > Glintboards Area from the Help menu."_s;
+}
+} // namespace
 
 GlintboardTab::GlintboardTab()
     : chkExportToGlintboard(
@@ -33,11 +47,7 @@ GlintboardTab::GlintboardTab()
                                     "and analysis of your data."_s),
                           u"lblGlintboardMessage"_s));
     page->addWidget(chkExportToGlintboard);
-    page->addWidget(Named(
-        Hint(u"Before you can view and work with exported Glintboards data, you need to install Glintboards. "
-             "To check the system requirements for running Glintboards or to install the software, select "
-             "Rankora Website > Glintboards Area from the Help menu."_s),
-        u"Label2"_s));
+    page->addWidget(Named(Hint(InstallationHint()), u"Label2"_s));
     page->addStretch();
 
     connect(chkExportToGlintboard, &QGroupBox::toggled, this, &MissionTab::Changed);
