@@ -72,15 +72,16 @@ void MissionRun::StartMission(bool unattended)
 {
     if (m_running)
         return;
+    m_outcome = {};
     if (m_host.IsOtherMissionRunning()) {
+        m_outcome.Fail(u"Another mission is running."_s);
         if (GlobalModule::UnattendedRun)
-            EndUnattended(Outcome::Failed, u"Another mission is running."_s);
+            EndUnattended();
         return;
     }
 
     m_running = true;
     m_bCancelReports = false;
-    m_undone.clear();
     m_bContinueLastRun = unattended;
     m_host.EnableStart(false);
     if (GlobalModule::UnattendedRun)
@@ -108,6 +109,7 @@ bool MissionRun::PrepareStart()
         return false;
     }
     if (!m_host.ValidateAndSave()) {
+        m_outcome.Fail(); // the window has told why
         GoIdle();
         if (GlobalModule::UnattendedRun)
             LeaveMissionList();
@@ -156,9 +158,10 @@ bool MissionRun::IsResultsFolderFree()
 
 void MissionRun::FailStart(const QString &why)
 {
+    m_outcome.Fail(why);
     GoIdle();
     if (GlobalModule::UnattendedRun)
-        EndUnattended(Outcome::Failed, why);
+        EndUnattended();
     emit Finished(false);
 }
 
@@ -248,10 +251,6 @@ void MissionRun::RUNQUERIES()
     const QList<EnginePlan> plans = PlanSearches(Mission());
     m_masterSearchList = NewJobBuilder().MakeSearches(plans);
     SizeProgress(plans);
-    // The last run's menu must not lead into results that are being replaced.
-    CommonModule::RemoveFile(
-        CommonProcs::PathJoin(Mission().OutputPath, MissionModule::CREATEMENUFILENAME(Mission().MissionID)),
-        true);
 
     UpdateStatus();
     m_host.EnableStart(true);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Containers.h"
+#include "core/RunOutcome.h"
 #include "download/Download.h"
 #include "results/ReportMission.h"
 
@@ -28,6 +29,8 @@ public:
     void StopMission();
     void PauseMission();
     bool IsRunning() const { return m_running; }
+    /// Of the last run. FailedSearches names the searches that have no result.
+    const RunOutcome &Outcome() const { return m_outcome; }
 
     /// The deep search of the top pages, also without a run before it.
     bool CREATEREPORTS2();
@@ -54,7 +57,6 @@ signals:
 
 private:
     enum class Pass { None, SearchPages, Searches };
-    enum class Outcome { Completed, Failed };
 
     // Start (MissionRun.cpp)
     bool PrepareStart();
@@ -84,7 +86,7 @@ private:
     bool SendReports();
     bool SendEmail();
     void EndAttended(bool delivered);
-    void EndUnattended(Outcome outcome, const QString &message = {});
+    void EndUnattended();
     void LeaveMissionList();
     bool RestartAfterLostConnection();
     void GoIdle();
@@ -108,7 +110,7 @@ private:
     Pass m_pass = Pass::None;
     QString m_status; ///< the text in the status bar
     QString m_bulletin; ///< the key of the one beside the reports
-    QStringList m_undone; ///< what has gone wrong, for the run log; a completed run can have some too
+    RunOutcome m_outcome;
     double m_dStageStart = 0;
     int m_nPrepSeconds = 0;
     int m_nSearchSeconds = 0;

@@ -37,7 +37,7 @@ bool MissionRun::CREATEREPORTS()
     const auto finished = qScopeGuard([this] { m_oReports.reset(); });
     const bool written = WriteReports();
     if (const QStringList &problems = m_oReports->Problems(); !problems.isEmpty()) {
-        m_undone += problems;
+        m_outcome.AddProblem(problems.join(u' '));
         Questions::Tell(problems.join(u'\n'), AppInfo::ProductName(), Questions::Icon::Warning);
     }
     if (!written)
@@ -117,7 +117,7 @@ void MissionRun::ExportHistory()
                                                                  .ToDate = typed(to),
                                                                  .bSilent = true});
     if (!result.Success)
-        m_undone << u"The export file was not written."_s;
+        m_outcome.AddProblem(u"The export file was not written."_s);
     ReportStepDone(1);
 }
 
@@ -137,8 +137,9 @@ void MissionRun::ExportGlintboard()
     glintboard.SetHistoryFileName(GetHistoryFileName());
     if (glintboard.ExportAllDB())
         return;
-    m_undone << u"The rankings did not reach the Glintboards. "_s + glintboard.Problem();
-    Questions::Tell(m_undone.last(), u"Glintboards Export"_s, Questions::Icon::Warning);
+    const QString problem = u"The rankings did not reach the Glintboards. "_s + glintboard.Problem();
+    m_outcome.AddProblem(problem);
+    Questions::Tell(problem, u"Glintboards Export"_s, Questions::Icon::Warning);
 }
 
 /// The full menu becomes "menu.htm"; the numbered one, to which older reports link, leads there.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Containers.h"
+#include "core/RunOutcome.h"
 #include "download/Download.h"
 #include "missions/MissionLock.h"
 #include "submitter/CSubmitterRecords.h"
@@ -41,15 +42,7 @@ signals:
 
 private:
     /// How a run, or the attempt at one, ends: a row of the run log.
-    struct Ending {
-        QString Message{};
-        QString Status{};
-
-        static Ending Completed(const QString &message = {});
-        static Ending Failed(const QString &message = {});
-        static Ending Cancelled();
-        void Log() const;
-    };
+    using Ending = RunOutcome;
     /// Nothing when the run may go on.
     using Refusal = std::optional<Ending>;
 
@@ -86,7 +79,7 @@ private:
     void Download1_EndRun(bool success);
     Ending FinishSubmissions();
     void WriteResultsPage();
-    bool SendReports();
+    void SendReports(RunOutcome &outcome);
     void OfferResults();
     void EndRun(const Ending &ending);
     enum class Reached { Refused, Interrupted, Report };

@@ -74,7 +74,7 @@ void StartTest::Missions()
     const bool isFaulty = expected == u"!";
     QCOMPARE(QFile::exists(FailSafe::ErrorLogFile()), isFaulty);
     QVERIFY(Questions::TakeAsked().isEmpty());
-    QCOMPARE(GlobalModule::UnattendedRun, !isFaulty && !expected.isEmpty());
+    QCOMPARE(GlobalModule::UnattendedRun, !expected.isEmpty());
     if (!isFaulty)
         QCOMPARE(GlobalModule::UnattendedMissions.join(u' '),
                  expected.replace(u"{H}"_s, AppInfo::ProgramFolder()));

@@ -341,14 +341,14 @@ void MissionRunTest::MissionListOfTheCommandLine()
     QVERIFY(otherProgram.GetMissionLock(Save(u"busy"_s)));
 
     QProcess program;
-    program.setProcessChannelMode(QProcess::ForwardedChannels);
     program.start(AppInfo::ProgramPath(u"Rankora3"_s),
                   {u"MISSIONPATH(%1)"_s.arg(m_home.Path()),
                    u"START(a.mis,missing,damaged.mis,foreign.mis,nofolder.mis,unwritten.mis,upload.mis,"
                    "busy.mis,b{A:44} c.mis,twice.mis,twice.mis)"_s,
                    u"CLOSE"_s, u"HIDELOG"_s});
     QVERIFY(program.waitForFinished(RunTimeMs));
-    QCOMPARE(program.exitCode(), 0);
+    QCOMPARE(program.exitCode(), 1);
+    const QStringList errors = QString::fromUtf8(program.readAllStandardError()).split(u'\n');
 
     const QString log = QString::fromUtf8(ReadAll(m_home.File(u"Scheduler.htm"_s)));
     const auto rowOf = [&](const QString &mission) {
@@ -356,8 +356,10 @@ void MissionRunTest::MissionListOfTheCommandLine()
         return at < 0 ? QString() : log.mid(at, log.indexOf(u"</tr>"_s, at, Qt::CaseInsensitive) - at);
     };
     for (const QString &mission : {u"a"_s, u"missing"_s, u"damaged"_s, u"foreign"_s, u"nofolder"_s,
-                                   u"unwritten"_s, u"upload"_s, u"busy"_s})
+                                   u"unwritten"_s, u"upload"_s, u"busy"_s}) {
         QVERIFY2(rowOf(u";%1.mis<"_s.arg(mission)).contains(u"Failed"_s), qPrintable(mission));
+        QCOMPARE(errors.filter(mission + u".mis: Failed. "_s).size(), 1);
+    }
     QCOMPARE(ReadAll(m_home.File(u"foreign.mis"_s)), definitions);
     QVERIFY2(rowOf(u";b, c.mis<"_s).contains(u"Completed"_s), qPrintable(rowOf(u";b, c.mis<"_s)));
     QCOMPARE(log.count(u"Completed<"_s), 3);

@@ -670,14 +670,16 @@ void MainWindowTest::ProgramWithoutAScreen_data()
     QTest::addColumn<QString>("display");
     QTest::addColumn<QString>("argument");
     QTest::addColumn<int>("exitCode");
-    QTest::newRow("attended") << ""
-                              << "shop.mis" << 2;
-    QTest::newRow("faulty list") << ""
-                                 << "START(a" << 2;
-    QTest::newRow("list") << ""
-                          << "START(a.mis,b.smis,c.umis,d.gmis,e.doc)" << 0;
-    QTest::newRow("screen is gone") << ":4711"
-                                    << "START(a.mis,b.smis,c.umis,d.gmis,e.doc)" << 0;
+    QTest::addColumn<int>("failures");
+    const auto row = [](const char *name, const QString &display, const QString &argument, int exitCode,
+                        int failures) { QTest::newRow(name) << display << argument << exitCode << failures; };
+    const QString list = u"START(a.mis,b.smis,c.umis,d.gmis,e.doc)"_s;
+    row("attended", {}, u"shop.mis"_s, 2, 0);
+    row("no parenthesis", {}, u"START(a"_s, 1, 1);
+    row("empty item", {}, u"START(a,,b) CLOSE"_s, 1, 1);
+    row("missing list file", {}, u"START(none.txt) CLOSE"_s, 1, 1);
+    row("list", {}, list, 1, 5);
+    row("screen is gone", u":4711"_s, list, 1, 5);
 }
 
 void MainWindowTest::ProgramWithoutAScreen()
@@ -696,8 +698,10 @@ void MainWindowTest::ProgramWithoutAScreen()
     QVERIFY(program.waitForFinished());
     QCOMPARE(program.exitStatus(), QProcess::NormalExit);
     QCOMPARE(program.exitCode(), exitCode);
-    QCOMPARE(program.readAllStandardError().contains("finds no screen"), exitCode != 0);
-    QCOMPARE(ReadAll(RunLog::PagePath()).count("Failed"), exitCode == 0 ? 5 : 0);
+    const QByteArray errors = program.readAllStandardError();
+    QCOMPARE(errors.contains("finds no screen"), exitCode == 2);
+    QTEST(int(errors.count(": Failed. ")), "failures");
+    QTEST(int(ReadAll(RunLog::PagePath()).count("Failed")), "failures");
 }
 
 void MainWindowTest::ProgramShowsTheLogOfItsList()
@@ -705,8 +709,8 @@ void MainWindowTest::ProgramShowsTheLogOfItsList()
     const QString browser = MakeProgram(m_home.File(u"log browser"_s));
     SettingsFile::Write(u"Application", u"BrowserPath", browser);
     const QString program = AppInfo::ProgramPath(u"Rankora3"_s);
-    QCOMPARE(QProcess::execute(program, {u"START(none)"_s, u"CLOSE"_s, u"HIDELOG"_s}), 0);
-    QCOMPARE(QProcess::execute(program, {u"START(none)"_s, u"CLOSE"_s}), 0);
+    QCOMPARE(QProcess::execute(program, {u"START(none)"_s, u"CLOSE"_s, u"HIDELOG"_s}), 1);
+    QCOMPARE(QProcess::execute(program, {u"START(none.txt)"_s, u"CLOSE"_s}), 1);
     QTRY_COMPARE(ReadAll(browser + u".log"_s), QUrl::fromLocalFile(RunLog::PagePath()).toEncoded() + '\n');
     QCOMPARE(SettingsFile::Read(u"Application", u"ApplicationPath"), m_home.Path());
 }

@@ -741,7 +741,7 @@ void SubmitterRunTest::ProgramWorksThroughItsList()
     QProcess program;
     StartProgram(program, u"busy.smis,nameless.smis,tea.smis"_s);
     QVERIFY(program.waitForFinished(RunTimeMs));
-    QCOMPARE(program.exitCode(), 0);
+    QCOMPARE(program.exitCode(), 1);
 
     static const QRegularExpression row(uR"((\w+)\.smis<.*?(Failed|Completed)<)"_s,
                                         QRegularExpression::DotMatchesEverythingOption);

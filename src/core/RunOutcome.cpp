@@ -1,0 +1,82 @@
+#include "core/RunOutcome.h"
+
+#include "core/GlobalModule.h"
+#include "platform/CommonModule.h"
+#include "platform/CommonProcs.h"
+
+#include <iostream>
+
+using namespace Qt::StringLiterals;
+using CommonModule::GetLocalizedText;
+
+namespace {
+bool s_anyFailed = false;
+} // namespace
+
+RunOutcome RunOutcome::Completed(const QString &note)
+{
+    RunOutcome outcome;
+    outcome.AddNote(note);
+    return outcome;
+}
+
+RunOutcome RunOutcome::Failed(const QString &why)
+{
+    RunOutcome outcome;
+    outcome.Fail(why);
+    return outcome;
+}
+
+RunOutcome RunOutcome::Cancelled()
+{
+    RunOutcome outcome;
+    outcome.m_state = State::Cancelled;
+    return outcome;
+}
+
+void RunOutcome::AddNote(const QString &text)
+{
+    if (!text.isEmpty())
+        m_texts << text;
+}
+
+void RunOutcome::AddProblem(const QString &text)
+{
+    AddNote(text);
+    m_hasProblems = true;
+}
+
+void RunOutcome::Fail(const QString &why)
+{
+    AddProblem(why);
+    m_state = State::Failed;
+}
+
+QString RunOutcome::Status() const
+{
+    if (m_state == State::Cancelled)
+        return GetLocalizedText(9717, u"Cancelled"_s);
+    return IsCompleted() ? GetLocalizedText(9721, u"Completed"_s) : GetLocalizedText(10802, u"Failed"_s);
+}
+
+void RunOutcome::Log() const
+{
+    Log(GlobalModule::UnattendedMissions.value(GlobalModule::UnattendedMissionIndex));
+}
+
+void RunOutcome::Log(const QString &mission) const
+{
+    if (!GlobalModule::UnattendedRun)
+        return;
+    GlobalModule::UpdateLog(mission, Message().toHtmlEscaped(), Status());
+    s_anyFailed |= m_state == State::Failed;
+    if (m_hasProblems) {
+        const QString line = u"%1: %2. %3"_s.arg(CommonProcs::GetFileName(mission), Status(), Message());
+        std::cerr << line.simplified().toStdString() << std::endl;
+    }
+}
+
+int RunOutcome::ExitCode()
+{
+    return s_anyFailed ? 1 : 0;
+}
