@@ -48,9 +48,14 @@ void DedicatedLine::Write() const
     SetConnectionSetting(AutoConnectKey, AutoConnect ? u"-1"_s : u"0"_s);
 }
 
+bool DedicatedLine::IsTested() const
+{
+    return !GlobalModule::DeepSearchActive && !ConfirmationPages.isEmpty();
+}
+
 bool DedicatedLine::VerifyDedicatedHost() const
 {
-    return GlobalModule::DeepSearchActive || ConfirmationPages.isEmpty()
-        || std::ranges::any_of(ConfirmationPages,
-                               [this](const QString &page) { return Answers(page, Timeout); });
+    return !IsTested() || std::ranges::any_of(ConfirmationPages, [this](const QString &page) {
+        return Answers(page, Timeout);
+    });
 }

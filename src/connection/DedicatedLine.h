@@ -10,6 +10,7 @@ struct DedicatedLine {
     /// Whether one of the confirmation pages comes, through the user's proxy; true when there is
     /// none to ask for. Events run meanwhile.
     bool VerifyDedicatedHost() const;
+    bool IsTested() const;
 
     static constexpr int MostPages = 3;
     static constexpr int LongestTimeout = 999;

@@ -2,6 +2,7 @@
 
 #include "core/GlobalModule.h"
 #include "download/BrowserHeaders.h"
+#include "download/HttpErrorText.h"
 #include "download/PageText.h"
 #include "download/ProxySettings.h"
 #include "platform/CommonModule.h"
@@ -25,7 +26,7 @@ public:
 private:
     void Wait();
     void ShowProgress() const;
-    bool Store(const HttpResponse &response) const;
+    QString Store(const HttpResponse &response) const; ///< the answer is what went wrong
 
     void Progress(HttpXObject *, const QString &, HttpRequest &, HttpResponse &, qint64, qint64) override
     {
@@ -69,13 +70,21 @@ Transfer::Transfer(const FileDownload &download)
 DownloadedFile Transfer::Run()
 {
     if (m_http.URL().isEmpty())
-        return {};
+        return {.Problem = u"The address is not valid."_s};
     Wait();
     DownloadedFile result{.AbortedForSize = ReachedSizeLimit(), .Response = m_http.Response};
     if (result.AbortedForSize)
         result.Response.Body.truncate(m_download.SizeLimit);
     const bool complete = m_http.State() == HttpXObject::Idle && m_http.LastError() == HttpXObject::NoError;
-    result.Stored = (complete || result.AbortedForSize) && Store(result.Response);
+    if (complete || result.AbortedForSize)
+        result.Problem = Store(result.Response);
+    else if (m_http.LastError() != HttpXObject::NoError)
+        result.Problem = HttpErrorText(m_http.LastError(), m_http.LastErrorText());
+    else
+        result.Problem = u"The download was cancelled."_s;
+    result.Stored = (complete || result.AbortedForSize) && result.Problem.isEmpty();
+    if (result.Stored && result.Response.Status() >= 400)
+        result.Problem = u"The server answered with HTTP status %1."_s.arg(result.Response.Status());
     return result;
 }
 
@@ -111,13 +120,13 @@ void Transfer::ShowProgress() const
                             m_download.KeepStatusGauge);
 }
 
-bool Transfer::Store(const HttpResponse &response) const
+QString Transfer::Store(const HttpResponse &response) const
 {
     const QByteArray bytes = m_download.DoGUnzip ? ExpandedBody(response) : response.Body;
     const bool damaged = bytes.isEmpty() && !response.Body.isEmpty();
-    return !damaged
-        && (m_download.LocalFile.isEmpty()
-            || CommonProcs::ReplaceFile(m_download.LocalFile, bytes).isEmpty());
+    if (damaged)
+        return u"The answer was damaged."_s;
+    return m_download.LocalFile.isEmpty() ? QString() : CommonProcs::ReplaceFile(m_download.LocalFile, bytes);
 }
 } // namespace
 

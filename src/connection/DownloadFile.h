@@ -23,6 +23,7 @@ struct DownloadedFile {
     bool Stored = false; ///< whatever the answer's status; else an older file is untouched
     bool AbortedForSize = false;
     HttpResponse Response{}; ///< status line and headers; empty when no answer came
+    QString Problem{}; ///< why nothing was stored, or the status of an error page; for the user
 };
 
 /// Fetches one address into a file, through the user's proxy and with its progress in the status

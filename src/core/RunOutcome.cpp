@@ -27,11 +27,17 @@ RunOutcome RunOutcome::Failed(const QString &why)
     return outcome;
 }
 
+RunOutcome RunOutcome::Unfinished(const QString &status, const QString &note)
+{
+    RunOutcome outcome = Completed(note);
+    outcome.m_state = State::Unfinished;
+    outcome.m_unfinishedStatus = status;
+    return outcome;
+}
+
 RunOutcome RunOutcome::Cancelled()
 {
-    RunOutcome outcome;
-    outcome.m_state = State::Cancelled;
-    return outcome;
+    return Unfinished(GetLocalizedText(9717, u"Cancelled"_s));
 }
 
 void RunOutcome::AddNote(const QString &text)
@@ -54,8 +60,8 @@ void RunOutcome::Fail(const QString &why)
 
 QString RunOutcome::Status() const
 {
-    if (m_state == State::Cancelled)
-        return GetLocalizedText(9717, u"Cancelled"_s);
+    if (m_state == State::Unfinished)
+        return m_unfinishedStatus;
     return IsCompleted() ? GetLocalizedText(9721, u"Completed"_s) : GetLocalizedText(10802, u"Failed"_s);
 }
 

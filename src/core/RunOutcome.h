@@ -8,6 +8,8 @@ class RunOutcome {
 public:
     static RunOutcome Completed(const QString &note = {});
     static RunOutcome Failed(const QString &why);
+    /// Without a result, and yet no failure; the status says why.
+    static RunOutcome Unfinished(const QString &status, const QString &note = {});
     static RunOutcome Cancelled();
 
     /// Worth knowing, though nothing went wrong.
@@ -29,9 +31,10 @@ public:
     static int ExitCode();
 
 private:
-    enum class State { Completed, Failed, Cancelled };
+    enum class State { Completed, Failed, Unfinished };
 
     QStringList m_texts;
+    QString m_unfinishedStatus;
     State m_state = State::Completed;
     bool m_hasProblems = false;
 };

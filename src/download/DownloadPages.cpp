@@ -167,6 +167,7 @@ bool Download::Private::AcceptPage(const TransferPtr &transfer, const QString &p
     const MissionDataType &mission = *GlobalModule::MissionRecords.at(q->MissionIndex);
     MissionModule2::PageCheck &check = verdict.Check;
     transfer->ParsePattern = search.ParsePattern;
+    check.HttpStatus = transfer->Http->Response.Status();
     check.DomainName = mission.DomainName;
     check.StopAfterFirst = mission.StopAfterFirst == 1;
     check.BaseUrlParts = verdict.Base;
@@ -184,7 +185,7 @@ bool Download::Private::AcceptPage(const TransferPtr &transfer, const QString &p
     check.ResetRecordCountIfFound = EngineValue(search, u"ResetRecordCountIfFound"_s);
 
     if (!MissionModule2::CompleteFile_NextPage(search, page, check)) {
-        QFile::remove(search.LocalFileName);
+        QFile::remove(transfer->PageFile); // the pages before it stay
         const QString reason = check.ServersBusy ? u"Incomplete File (SVR_ERR)"_s
             : !check.FailMessage.isEmpty()       ? check.FailMessage
             : check.ParsePattern                 ? GetLocalizedText(3766, u"Incomplete File (CGI_Error)"_s)

@@ -174,6 +174,3 @@ struct Download::Private : IHttpXComNotify {
     int RetryLimit(const EngineClass &search) const;
     void SaveError(const QString &engine, const QString &code, const QString &message);
 };
-
-/// The text of an HttpXObject's error.
-QString HttpErrorText(int number, const QString &text);

@@ -1,4 +1,5 @@
-#include "download/DownloadRun.h"
+#include "download/HttpErrorText.h"
+
 #include "platform/CommonModule.h"
 
 #include <algorithm>

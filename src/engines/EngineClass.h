@@ -138,6 +138,7 @@ public:
     QString BackupReferrer;
     QString LastURLUsed;
     QString ResponseCode;
+    QString FailureReason; ///< plain text; set by the last attempt, or by pages that could not be read
     QString sUserAgentID;
     bool UseSubmitterAgentText = false;
     int ListboxIndex = 0; ///< row of a submission

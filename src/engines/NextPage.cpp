@@ -5,6 +5,7 @@
 #include "engines/CEngineConfig.h"
 #include "engines/EngineClass.h"
 #include "engines/EngineText.h"
+#include "engines/PageContent.h"
 #include "engines/PageForms.h"
 #include "engines/PagePatterns.h"
 #include "engines/RuleLines.h"
@@ -41,6 +42,10 @@ public:
 
     bool Judge()
     {
+        if (m_check.IsRefused()) {
+            ExplainRefusal();
+            return false;
+        }
         if (FindIncludeFile())
             return true;
         if (IsBusy(RuleLines::UpToEmpty(m_check.RetryOnString)) || HasFailed()) {
@@ -67,7 +72,7 @@ public:
             m_check.RecountSignal = Recount::FromThisPage;
         if (m_check.StopAfterFirst && HoldsDomain())
             m_check.MorePages = false;
-        if (!IsComplete())
+        if (IsUnknownLaterPage() || !IsComplete())
             return false;
         SetCriticFlags();
         return true;
@@ -142,6 +147,25 @@ private:
             return true;
         }
         return false;
+    }
+
+    /// The definition's own texts know the reason better than the status does.
+    void ExplainRefusal()
+    {
+        if (!IsBusy(RuleLines::UpToEmpty(m_check.RetryOnString)) && !HasFailed()
+            && !IsBusy(RuleLines::All(m_engine.ServersBusy)))
+            m_check.FailMessage = u"The engine answered with HTTP status %1."_s.arg(m_check.HttpStatus);
+    }
+
+    /// A robot check that the definition does not know would pass for the end of the list. A
+    /// search that begins with such a page keeps it, for the reports to show what came.
+    bool IsUnknownLaterPage()
+    {
+        const bool isFirst = m_engine.RecordsReturnedSoFar == 0 && m_engine.TimesTriedToRun <= 1;
+        if (isFirst || m_check.RecountSignal != Recount::No || MissionModule::IsResultPage(m_upper, m_engine))
+            return false;
+        m_check.FailMessage = u"The engine sent an unknown page in place of results."_s;
+        return true;
     }
 
     bool ReadSearchPage()
@@ -333,7 +357,7 @@ namespace MissionModule2 {
 
 bool CompleteFile_NextPage(EngineClass &engine, const QString &text, PageCheck &page)
 {
-    if (page.ParseForCookie) {
+    if (page.ParseForCookie && !page.IsRefused()) {
         page.ParsePattern = false;
         page.NextPageAddress.clear();
         page.MorePages = true;

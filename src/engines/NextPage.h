@@ -16,6 +16,7 @@ enum class Recount {
 /// What the download control knows about a page just received, and what the engine's
 /// rules answer.
 struct PageCheck {
+    int HttpStatus = 200;
     QString DomainName;
     bool StopAfterFirst = false;
     CommonProcs::UrlParts BaseUrlParts; ///< of the page, for its links
@@ -42,8 +43,11 @@ struct PageCheck {
     bool IncludeReferrer = false;
     bool DownloadingIncludeFiles = false;
     QString FailMessage;
+
+    bool IsRefused() const { return HttpStatus >= 400; }
 };
 
-/// Judges a page of the job by its text as it was stored. False: it is of no use.
+/// Judges an answer to the job by its status and its text as it was stored. False: the attempt
+/// has failed.
 bool CompleteFile_NextPage(EngineClass &engine, const QString &text, PageCheck &page);
 } // namespace MissionModule2

@@ -192,6 +192,23 @@ QString ExtractContent(const QString &fileName, bool wholePageWithoutBegin, Engi
     return content;
 }
 
+bool IsResultPage(QStringView upperPage, const EngineClass &engine)
+{
+    CEngineConfig config;
+    config.Initialize(engine.PackName());
+    const QString kind = config.GetValue(u"SponsoredListing"_s).isEmpty() ? QString() : u"Sponsored"_s;
+    QStringList markers = RuleLines::All(UpperCaseText(config.GetValue(kind + "OutputBegin"_L1)));
+    markers.removeAll(u"<HTML"_s); // stands in for a missing one, and every page has it
+    markers += RuleLines::Trimmed(UpperCaseText(config.GetValue(kind + "RecordBegin"_L1)));
+    markers.removeAll(QString());
+    // Without markers nothing can be told, and those of script arrays are not in the page.
+    if (markers.isEmpty() || !config.GetValue(u"JavaArray"_s).isEmpty()
+        || GetPositionalKeyPos(upperPage, markers.join(RuleLines::LineEnd), false) > 0)
+        return true;
+    const QString noMatches = engine.Url().isEmpty() ? u"NoMatchesFound"_s : u"NoMatchesFoundForURL"_s;
+    return MatchesAnyPatternInUpperCase(engine.PackName(), config.GetValue(noMatches), upperPage);
+}
+
 int GetPositionalKeyPos(QStringView text, const QString &key, bool afterKey)
 {
     const QString separator = u"{AFTER}"_s;

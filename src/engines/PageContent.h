@@ -24,6 +24,9 @@ QString EXTRACTCONTENTFROMFILE(EngineClass &engine, const QString &fileName, CEn
 /// taken whole, or left out.
 QString ExtractContent(const QString &fileName, bool wholePageWithoutBegin, EngineClass &engine,
                        CEngineConfig &config);
+/// False for a page that has neither the engine's begin marker, nor a record, nor its text for no
+/// matches.
+bool IsResultPage(QStringView upperPage, const EngineClass &engine);
 /// The position that a key of several lines selects, 0 without one; "A{AFTER}B" means B behind A.
 int GetPositionalKeyPos(QStringView text, const QString &key, bool afterKey);
 

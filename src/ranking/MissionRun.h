@@ -83,9 +83,12 @@ private:
     void Download1_EndRun(bool success);
     void StoreSearchPagePatterns();
     bool FinishSearches();
+    void JudgeSearches();
+    QString FailuresText() const;
     bool SendReports();
     bool SendEmail();
     void EndAttended(bool delivered);
+    void EndForCritic();
     void EndUnattended();
     void LeaveMissionList();
     bool RestartAfterLostConnection();

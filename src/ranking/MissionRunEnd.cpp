@@ -19,6 +19,7 @@
 #include "ranking/MissionRun.h"
 #include "ranking/MissionRunHost.h"
 #include "reports/CReports.h"
+#include "results/SearchFailures.h"
 
 #include <QScopedValueRollback>
 #include <QTimer>
@@ -30,14 +31,22 @@ namespace {
 
 constexpr int RestartDelayMs = 500;
 
-/// "Always", or what the user says now.
-bool WantsToViewResults()
+QString TitleOf(const RunOutcome &outcome)
 {
-    if (SettingsFile::ReadInt(u"Settings", u"ViewResults") == 1)
-        return true;
-    Questions::Box box{.Text = GetLocalizedText(9723, u"View mission results in your browser now?"_s),
-                       .Title = GetLocalizedText(9724, u"Mission Complete"_s),
-                       .Picture = Questions::Icon::Question,
+    return outcome.IsCompleted() ? GetLocalizedText(9724, u"Mission Complete"_s) : u"Mission Failed"_s;
+}
+
+bool ViewsResultsAlways()
+{
+    return SettingsFile::ReadInt(u"Settings", u"ViewResults") == 1;
+}
+
+bool WantsToViewResults(const QString &failures, const QString &title)
+{
+    const QString question = GetLocalizedText(9723, u"View mission results in your browser now?"_s);
+    Questions::Box box{.Text = failures.isEmpty() ? question : failures + u"\n\n"_s + question,
+                       .Title = title,
+                       .Picture = failures.isEmpty() ? Questions::Icon::Question : Questions::Icon::Warning,
                        .Buttons = {GetLocalizedText(8736, u"&Yes"_s), GetLocalizedText(8737, u"&No"_s)},
                        .CheckBoxText = u"Always view results without prompting."_s};
     const int answer = Questions::Ask(box);
@@ -83,10 +92,10 @@ void MissionRun::Download1_EndRun(bool success)
     if (GlobalModule::UnattendedRun)
         EndUnattended();
     else if (success && m_host.CriticInvokedMission())
-        m_host.ReturnToCritic(false);
+        EndForCritic();
     else if (success)
         EndAttended(delivered);
-    emit Finished(success);
+    emit Finished(m_outcome.IsCompleted());
 }
 
 /// The templates learned from the search pages join the engines' definitions.
@@ -112,7 +121,8 @@ bool MissionRun::FinishSearches()
 
     if (!CREATEREPORTS())
         return false;
-    if (Mission().NumTopPages > 0 && GlobalModule::DeepSearchActive) {
+    JudgeSearches();
+    if (m_outcome.IsCompleted() && Mission().NumTopPages > 0 && GlobalModule::DeepSearchActive) {
         UpdateStatus(GetLocalizedText(9712, u"Initiating deep search."_s) + u".."_s);
         if (!CREATEREPORTS2())
             return false;
@@ -120,6 +130,24 @@ bool MissionRun::FinishSearches()
     }
     m_oMissionState->MissionCompleted();
     return true;
+}
+
+/// After the reports, since only reading its pages shows whether a search has a result.
+void MissionRun::JudgeSearches()
+{
+    if (FailedSearches().size() == m_masterSearchList.Count())
+        m_outcome.Fail(FailuresText());
+    else if (const QString failures = FailuresText(); !failures.isEmpty())
+        m_outcome.AddProblem(failures);
+}
+
+/// Empty when every search was measured.
+QString MissionRun::FailuresText() const
+{
+    if (m_masterSearchList.Count() == 0)
+        return u"None of the mission's engines could be searched."_s;
+    const QList<SearchJob> failed = FailedSearches();
+    return failed.isEmpty() ? QString() : SearchFailures::Summary(failed, m_masterSearchList.Count());
 }
 
 /// False when an upload or a mail that the mission asks for is missing.
@@ -149,10 +177,22 @@ void MissionRun::EndAttended(bool delivered)
     if (window.IsMinimized())
         window.SetCaption(GetLocalizedText(9722, u"100%"_s) + u' ' + AppInfo::ProductName());
 
-    if (delivered && WantsToViewResults()) {
+    const QString failures = FailuresText();
+    const bool asks = delivered && !ViewsResultsAlways();
+    if (!asks && !failures.isEmpty())
+        Questions::Tell(failures, TitleOf(m_outcome), Questions::Icon::Warning);
+    if (asks ? WantsToViewResults(failures, TitleOf(m_outcome)) : delivered) {
         MissionModule::MarkBulletinSeen(m_bulletin);
         m_host.ResultsButton_Click();
     }
+}
+
+/// Without a single result the critic has nothing to go on with.
+void MissionRun::EndForCritic()
+{
+    if (const QString failures = FailuresText(); !failures.isEmpty())
+        Questions::Tell(failures, TitleOf(m_outcome), Questions::Icon::Warning);
+    m_host.ReturnToCritic(!m_outcome.IsCompleted());
 }
 
 /// Tells the run log, and lets the mission list go on.

@@ -187,7 +187,7 @@ bool CReports::CreateAlertReport()
 bool CReports::SaveHistory()
 {
     return Step(u"SaveHistory"_s, [this] {
-        m_run.SaveHistory();
+        m_problems += m_run.SaveHistory();
         return !m_run.IsCancelled();
     });
 }

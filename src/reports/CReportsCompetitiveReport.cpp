@@ -143,16 +143,13 @@ void CReportsCompetitiveReport::CollectPreviousResults()
 
 void CReportsCompetitiveReport::CollectFailedSearches()
 {
-    for (const QString &engine : Record().PickedEngines) {
-        if (!HasSearchErrors(engine))
+    for (const RankingResult &result : Run().Results) {
+        const auto table = m_engines.find(PackName(result->Engine));
+        if (!result->HasFailed() || table == m_engines.end() || !table->Exists(result->Keyword))
             continue;
-        KeywordTable &table = m_engines[PackName(engine)];
-        for (const QString &keyword : table.Keys()) {
-            const QString error = SearchError(engine, keyword);
-            if (error.isEmpty())
-                continue;
-            for (Cell &cell : table.Item(keyword).Cells)
-                cell[Current] = {0, error};
+        for (Cell &cell : table->Item(result->Keyword).Cells) {
+            cell[Current].Take(0, FailedText());
+            cell[CurrentExcludingSponsored].Take(0, FailedText());
         }
     }
 }

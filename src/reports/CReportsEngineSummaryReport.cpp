@@ -93,19 +93,21 @@ void CReportsEngineSummaryReport::WriteResults(const Node &list)
     int rowNumber = 0;
     for (qsizetype i = 0; i < results.size(); ++i) {
         const CReportsResult &result = *results.at(i);
-        if (!result.PagesFound || !result.IsFromUserDomain || (result.IsSponsoredListing && withoutSponsored)
+        if ((!result.PagesFound && !result.HasFailed()) || !result.IsFromUserDomain
+            || (result.IsSponsoredListing && withoutSponsored)
             || (result.Position(0) < -2 && !withoutSponsored))
             continue;
         const bool isFirst = result.Keyword != previousKeyword;
         if (isFirst)
             hasNonSponsored = HasNonSponsoredMatch(results, i);
-        else if (Record().ConciseTopPageOnly == 1)
+        else if (Record().ConciseTopPageOnly == 1 || (result.HasFailed() && hasNonSponsored))
             continue;
         previousKeyword = result.Keyword;
 
         ReportContext row = ResultRow(result, hasNonSponsored);
         row.Add("ItemValue"_L1, ++rowNumber);
-        const bool isRanked = result.Position(0) > 0;
+        // A failed search may have a ranking: it is not cut out with the keywords that have none.
+        const bool isRanked = result.Position(0) > 0 || result.HasFailed();
         if (!isRanked)
             Write(u"<!--BeginNonRankingKeyword-->\r\n"_s);
         WriteRow(list, row);
@@ -141,6 +143,7 @@ ReportContext CReportsEngineSummaryReport::ResultRow(const CReportsResult &resul
     row.Add("HasNonSponsoredMatches"_L1, hasNonSponsoredMatches);
     row.Add("URL"_L1, result.Url, As::Address);
     row.Add("PagesFound"_L1, result.PagesFound);
+    row.Add("SearchFailed"_L1, result.HasFailed());
     row.Add("MatchesScanned"_L1, result.MatchesScanned);
     row.Add("EngineKeywordBookmark"_L1, Anchor(engine));
     return row;
@@ -150,6 +153,12 @@ std::optional<QString> CReportsEngineSummaryReport::ReplaceValue(const Node &nod
 {
     const QString name = node.Name();
     const ReportContext &row = Row();
+    if (row.ItemOrDefault("SearchFailed"_L1, false).toBool()) {
+        if (name == "POSITION"_L1 || name == "POSITION_EXCLUDINGSPONSORED"_L1)
+            return FailedText();
+        if (name == "PAGE"_L1 || name == "PAGE_EXCLUDINGSPONSORED"_L1)
+            return NotAvailableText();
+    }
     if (name == "POSITION"_L1)
         return PositionText(row.Item("Position"_L1).toInt());
     if (name == "PAGE"_L1)

@@ -24,7 +24,10 @@ private:
         /// The first counts as the mission wants sponsored listings counted, the second
         /// leaves them out.
         std::array<Ranking, 2> Figures;
-        bool AreComparable = false; ///< both runs searched for the keyword with success
+        bool SearchedBefore = false;
+        // Where a search failed, a rank of 0 is an unknown one.
+        bool HasFailed = false;
+        bool FailedBefore = false;
     };
 
     void PrepareRankings();

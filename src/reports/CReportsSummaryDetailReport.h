@@ -14,6 +14,10 @@ protected:
     std::optional<bool> Condition(const Node &node) override;
     std::optional<bool> ListExists(const QString &name) override;
     bool WriteList(const Node &list) override;
+    bool Covers(const EngineClass &search) const override
+    {
+        return IsSummary() || search.EngineName() == Record().PickedEngines.at(m_engineIndex);
+    }
     QString AlternateValue(const Node &node) override { return node.Text(); }
 
 private:

@@ -74,6 +74,7 @@ void CReportsTrendReport::Keep(const CReportsResult &result)
     ranking.DetailLink = Shared(TextFunctions::Trim(result.DetailLink));
     ranking.IsSponsoredListing = result.IsSponsoredListing;
     ranking.PagesFound = result.PagesFound;
+    ranking.HasFailed = result.HasFailed();
 }
 
 QString CReportsTrendReport::Shared(const QString &text)
@@ -186,6 +187,8 @@ void CReportsTrendReport::WriteDays(const Node &list)
 
 QString CReportsTrendReport::PositionText(const Ranking &ranking) const
 {
+    if (ranking.HasFailed)
+        return FailedText();
     int position = ranking.Position;
     if (MainFigure() == 1 && (ranking.PositionExcludingSponsored != 0 || ranking.IsSponsoredListing))
         position = ranking.PositionExcludingSponsored;
@@ -196,6 +199,8 @@ QString CReportsTrendReport::PositionText(const Ranking &ranking) const
 
 QString CReportsTrendReport::PositionExcludingSponsoredText(const Ranking &ranking)
 {
+    if (ranking.HasFailed)
+        return FailedText();
     int position = ranking.PositionExcludingSponsored;
     if (position == 0 && !ranking.IsSponsoredListing)
         position = ranking.Position;
@@ -204,6 +209,8 @@ QString CReportsTrendReport::PositionExcludingSponsoredText(const Ranking &ranki
 
 QString CReportsTrendReport::PageText(const Ranking &ranking) const
 {
+    if (ranking.HasFailed)
+        return NotAvailableText();
     if (ranking.Position > 0)
         return QString::number(ranking.Page);
     return ranking.Position < 0 ? NoMatchesText()
@@ -214,13 +221,15 @@ QString CReportsTrendReport::UrlText(const Ranking &ranking) const
 {
     if (ranking.PagesFound)
         return PageLink(ranking.Url);
+    if (!ranking.HasFailed)
+        return u"No Pages Found"_s;
     // The error links are those of the last run, not of the days before.
     if (ranking.Day == Dates::ToDate(Record().LastRunDate)) {
         const QString error = SearchError(Row().Text("EngineName"_L1), Row().Text("Keyword"_L1));
         if (!error.isEmpty())
             return error;
     }
-    return u"No Pages Found"_s;
+    return SearchFailedText();
 }
 
 QString CReportsTrendReport::DetailLink(const Ranking &ranking) const

@@ -28,6 +28,7 @@ private:
         QString DetailLink;
         bool IsSponsoredListing = false;
         bool PagesFound = false;
+        bool HasFailed = false;
     };
     using Days = std::vector<Ranking>; ///< in their order
     using Keywords = QHash<QString, Days>;

@@ -8,6 +8,7 @@
 #include "platform/TextFunctions.h"
 #include "reports/ReportThemes.h"
 #include "reports/SubmissionHistory.h"
+#include "results/ChangeText.h"
 
 #include <cmath>
 
@@ -94,7 +95,8 @@ CReportsUrlVerificationReport::UrlRow CReportsUrlVerificationReport::VerifyUrl(c
     const QString packName = PackName(engine);
     const QString url = job->Url();
     const auto submission = SubmissionHistory::Last(engine, FormerName(engine), url);
-    const bool isFound = IsFound(job);
+    const bool hasFailed = Mission().HasFailed(*job);
+    const bool isFound = IsFound(job) || (hasFailed && StoredDate(engine, url) == Dates::Today());
 
     UrlRow row;
     row.Url = PageLink(url);
@@ -103,6 +105,13 @@ CReportsUrlVerificationReport::UrlRow CReportsUrlVerificationReport::VerifyUrl(c
     row.TimeToAllow = GlobalModule::SubmitterEngineStore.GetText(site + u"TimeToAllowText"_s, u"&nbsp;"_s);
     row.FirstDateFound = FirstDateFound(engine, url, isFound);
     row.LastDateFound = LastDateFound(engine, url, isFound);
+    if (hasFailed && !isFound) { // no advice, and the submitter's mark stays as it is
+        for (QString *date : {&row.FirstDateFound, &row.LastDateFound})
+            date->replace(NotFoundText(), NotAvailableText());
+        row.LastStatus = SearchFailedText();
+        row.Recommendation = u"Run the mission again"_s;
+        return row;
+    }
     row.LastStatus = isFound ? GetLocalizedText(9449, u"Found"_s) : NotFoundText();
 
     const int daysToAllow = TextFunctions::LeadingInt(

@@ -14,6 +14,7 @@
 #include "platform/Screen.h"
 #include "platform/TextFunctions.h"
 #include "results/CReportsDataFile.h"
+#include "results/ChangeText.h"
 
 #include <QFileInfo>
 
@@ -30,6 +31,12 @@ struct Column {
     QString (*Value)(const CReportsResult &);
 };
 
+/// A failed search has no figures: 0 would say that the site was not found.
+QString Figure(const CReportsResult &result, int figure)
+{
+    return result.HasFailed() ? QString() : QString::number(figure);
+}
+
 // The file has the last two the other way round than the list of columns.
 const QList<Column> Columns = {
     {MissionDataType::RunDateColumn, u"Run Date"_s,
@@ -37,19 +44,20 @@ const QList<Column> Columns = {
     {MissionDataType::EngineColumn, u"Engine"_s, [](const CReportsResult &result) { return result.Engine; }},
     {MissionDataType::KeywordColumn, u"Keyword"_s,
      [](const CReportsResult &result) { return result.Keyword; }},
-    {MissionDataType::UrlColumn, u"URL"_s, [](const CReportsResult &result) { return result.Url; }},
+    {MissionDataType::UrlColumn, u"URL"_s,
+     [](const CReportsResult &result) { return result.HasFailed() ? SearchFailedText() : result.Url; }},
     {MissionDataType::SponsoredListingColumn, u"Sponsored Listing"_s,
      [](const CReportsResult &result) { return TextFunctions::BooleanText(result.IsSponsoredListing); }},
     {MissionDataType::CompetitorPositionColumn, u"Competitor Position"_s,
      [](const CReportsResult &result) { return TextFunctions::BooleanText(!result.IsFromUserDomain); }},
     {MissionDataType::PositionColumn, u"Position"_s,
-     [](const CReportsResult &result) { return QString::number(result.Position(0)); }},
+     [](const CReportsResult &result) { return Figure(result, result.Position(0)); }},
     {MissionDataType::PositionExcludingSponsoredColumn, u"Position Excluding Sponsored"_s,
-     [](const CReportsResult &result) { return QString::number(result.Position(1)); }},
+     [](const CReportsResult &result) { return Figure(result, result.Position(1)); }},
     {MissionDataType::PageColumn, u"Page"_s,
-     [](const CReportsResult &result) { return QString::number(result.Position(0) > 0 ? result.Page : 0); }},
+     [](const CReportsResult &result) { return Figure(result, result.Position(0) > 0 ? result.Page : 0); }},
     {MissionDataType::MatchesScannedColumn, u"Matches Scanned"_s,
-     [](const CReportsResult &result) { return QString::number(result.MatchesScanned); }},
+     [](const CReportsResult &result) { return Figure(result, result.MatchesScanned); }},
     {MissionDataType::DetailLinkColumn, u"Detail Link"_s,
      [](const CReportsResult &result) { return result.DetailLink; }},
     {MissionDataType::BestPositionColumn, u"Best Position"_s,
@@ -81,6 +89,8 @@ bool IsWanted(const CReportsResult &result, const MissionDataType &mission)
     const int position = result.Position(0);
     if ((result.IsSponsoredListing && !sponsored) || (!result.IsFromUserDomain && !competitors))
         return false;
+    if (result.HasFailed())
+        return true;
     // These stand for searches whose other listings are exported anyway.
     return !(competitors && (position == -2 || position == -4))
         && !(sponsored && (position == -3 || position == -4));

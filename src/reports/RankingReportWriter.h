@@ -15,9 +15,13 @@ protected:
     /// Which of paired figures the report shows first.
     int MainFigure() const { return Record().IncludeSponsoredOption == 2 ? 1 : 0; }
 
-    /// REPORTNAME, and ENGINELINK and ENGINEBULLETIN of the row's EngineName. A report that
-    /// answers more asks it for the rest.
+    /// REPORTNAME, FAILEDSEARCHCOUNT, and ENGINELINK and ENGINEBULLETIN of the row's EngineName. A report
+    /// that answers more asks it for the rest.
     std::optional<QString> ReplaceValue(const Node &node) override;
+    /// Names the searches that failed.
+    QString Notice() const override;
+    /// Whether the report tells of the search at all.
+    virtual bool Covers(const EngineClass &) const { return true; }
 
     static QString PackName(const QString &engine);
     /// Results of earlier days can hold the name that an engine had then.

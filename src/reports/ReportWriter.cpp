@@ -7,6 +7,7 @@
 #include "reports/CReportsTemplateMgr.h"
 #include "reports/ReportThemes.h"
 
+#include <QRegularExpression>
 #include <QScopeGuard>
 
 using namespace Qt::StringLiterals;
@@ -46,32 +47,62 @@ void ReportWriter::WriteReport()
     if (m_file->open(QIODevice::WriteOnly)) {
         CommonProcs::ProcessMessages(); // the user may want no further report
         WriteBeginning(source);
-        ProcessNodes(document->ChildNodes);
+        WriteWithNotice(document->ChildNodes);
         WriteEnd(source);
         Flush();
     }
+    if (m_cancelled)
+        return;
     if (m_writeFailed || !m_file->commit())
         throw RunTimeError(ErrorNumber::PathFileAccess, m_reportName, path + u": "_s + m_file->errorString());
 }
 
+void ReportWriter::WriteWithNotice(const std::vector<std::unique_ptr<Node>> &nodes)
+{
+    static const QRegularExpression headerEnd(u"<!-- ?END REPORT HEADER ?-->\\s*"_s);
+    static const QRegularExpression body(u"<body[^>]*>"_s, QRegularExpression::CaseInsensitiveOption);
+    const auto firstWith = [&](const QRegularExpression &place) {
+        return std::ranges::find_if(nodes, [&](const std::unique_ptr<Node> &node) {
+            return node->ChildNodes.empty() && node->Text().contains(place);
+        });
+    };
+    // A template of the user's own may have neither.
+    const QRegularExpression &place = firstWith(headerEnd) != nodes.end() ? headerEnd : body;
+    const auto holder = firstWith(place);
+    if (holder == nodes.end())
+        Write(Notice());
+    for (auto node = nodes.begin(); node != nodes.end(); ++node) {
+        if (node == holder) {
+            QString text = (*node)->Text();
+            Write(text.insert(place.match(text).capturedEnd(), Notice()));
+        } else {
+            WriteNode(**node);
+        }
+    }
+}
+
 void ReportWriter::ProcessNodes(const std::vector<std::unique_ptr<Node>> &nodes)
 {
-    for (const auto &node : nodes) {
-        if (IsCancelled())
-            return;
-        m_pause.Check();
-        if (node->NodeType == Node::Comment || node->NodeType == Node::Literal) {
-            Write(node->Text());
-            continue;
-        }
-        try {
-            ProcessNode(*node);
-        } catch (const RunTimeError &error) {
-            QString description = error.Description;
-            description.remove(u'<').remove(u'>');
-            Write(u"<!--Error: "_s + description + u" ("_s + QString::number(error.Number) + u")-->"_s
-                  + node->Text());
-        }
+    for (const auto &node : nodes)
+        WriteNode(*node);
+}
+
+void ReportWriter::WriteNode(const Node &node)
+{
+    if (IsCancelled())
+        return;
+    m_pause.Check();
+    if (node.NodeType == Node::Comment || node.NodeType == Node::Literal) {
+        Write(node.Text());
+        return;
+    }
+    try {
+        ProcessNode(node);
+    } catch (const RunTimeError &error) {
+        QString description = error.Description;
+        description.remove(u'<').remove(u'>');
+        Write(u"<!--Error: "_s + description + u" ("_s + QString::number(error.Number) + u")-->"_s
+              + node.Text());
     }
 }
 

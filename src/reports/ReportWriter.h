@@ -24,7 +24,7 @@ public:
     /// False, after a line in the error log and the status bar, when the report could not be
     /// written; an older one stays then. Lets events run meanwhile.
     bool Create();
-    /// Ends the report at the next piece of its template.
+    /// Ends the report at the next piece of its template; the older one stays.
     void Cancel() { m_cancelled = true; }
 
 protected:
@@ -44,6 +44,8 @@ protected:
     /// Around what the template gives.
     virtual void WriteBeginning(const QString & /*templateChoice*/) { }
     virtual void WriteEnd(const QString & /*templateChoice*/) { }
+    /// What a reader must know first, whatever the template is: it follows the report's header.
+    virtual QString Notice() const { return {}; }
     /// The value of a keyword, as HTML.
     virtual std::optional<QString> ReplaceValue(const Node & /*node*/) { return {}; }
     virtual std::optional<bool> Condition(const Node & /*node*/) { return {}; }
@@ -69,12 +71,14 @@ protected:
 
 private:
     void ProcessNodes(const std::vector<std::unique_ptr<Node>> &nodes);
+    void WriteNode(const Node &node);
     void ProcessNode(const Node &node);
     void ProcessIfNode(const Node &node);
     void ProcessExistsNode(const Node &node);
     /// Empty for a keyword that nobody knows.
     std::optional<QString> KeywordValue(const Node &node);
     void WriteReport();
+    void WriteWithNotice(const std::vector<std::unique_ptr<Node>> &nodes);
     void Flush();
 
     int m_templateKind;

@@ -2,6 +2,7 @@
 
 #include "reports/ReportTexts.h"
 #include "results/CReportsVisibilityStatistics.h"
+#include "results/ChangeText.h"
 
 #include <QHash>
 
@@ -72,10 +73,19 @@ std::optional<QString> VisibilityKeywords::Value(const Figures &figures, const Q
              return Pair(Percent(f.RankedOnlyVisPercent(i)), Percent(f.VisibilityPercent(i)));
          }},
     };
+    const int main = excludeSponsored ? 1 : 0;
+    const int lacking = figures.LackingSearches(main);
+    const bool isMeasured = lacking == 0 || figures.MeasuredSearches(main) > 0;
+    if (name == "VISIBILITYLACKS"_L1)
+        return lacking == 0 ? QString()
+                            : u"%1 of %2"_s.arg(lacking).arg(lacking + figures.MeasuredSearches(main));
+    if (name == "VISIBILITYMEASURED"_L1)
+        return isMeasured ? u"True"_s : QString();
+
     const auto twin = "_EXCLUDINGSPONSORED"_L1;
     const bool isTwin = name.endsWith(twin);
     const auto answer = answers.constFind(isTwin ? name.chopped(twin.size()) : name);
     if (answer == answers.cend())
         return {};
-    return (*answer)(figures, isTwin || excludeSponsored ? 1 : 0);
+    return isMeasured ? (*answer)(figures, isTwin ? 1 : main) : NotAvailableText();
 }

@@ -14,7 +14,7 @@ public:
     QString StatusCode; ///< as the match gives it: "ERROR" where nobody knows the position
     QString Engine;
     QString Keyword;
-    QString Url; ///< "No pages found." where PagesFound is False
+    QString Url; ///< "No pages found." or "Search failed." where PagesFound is False
     /// From 1; 0 not found, -1 no records, -2 and -4 not found while a competitor was.
     PairedFigure<int> Position;
     int Page = 0;
@@ -29,6 +29,10 @@ public:
     PairedFigure<QString> Change;
     QString LastUrl;
     int Tag = 0; ///< of a previous result: 0 not compared yet
+
+    /// It stands for the part of a search that nobody saw: all of it, or what lay behind the
+    /// listings that have results of their own.
+    bool HasFailed() const;
 };
 using RankingResult = std::shared_ptr<CReportsResult>;
 

@@ -42,8 +42,9 @@ struct Movement {
 };
 
 /// Compares a ranking with the first previous result that can be its own.
-Movement Compare(const CReportsResult &result, int index, const QList<RankingResult> &listings, int scanned)
+Movement Compare(const CReportsResult &result, int index, const PreviousListings &previousRun, int scanned)
 {
+    const QList<RankingResult> listings = previousRun.Of(result.Engine, result.Keyword);
     const int position = result.Position(index);
     const int mark = index + 2;
     const QString url = URLModule::StripWwwPrefix(PlainAddress(result.Url));
@@ -56,7 +57,8 @@ Movement Compare(const CReportsResult &result, int index, const QList<RankingRes
         const int last = previous->PagesFound ? previous->Position(index) : 0;
         return {last < 1 ? scanned + 1 : last, position};
     }
-    if (!listings.isEmpty() && position <= listings.last()->MatchesScanned)
+    if (!listings.isEmpty() && position <= listings.last()->MatchesScanned
+        && !previousRun.HasFailed(result.Engine, result.Keyword))
         return {listings.last()->MatchesScanned + 1, position};
     return {};
 }
@@ -113,6 +115,10 @@ CReportsVisibilityStatistics::CalculateFigures(int index, const MissionDataType 
             lastKeyword = result->Keyword;
             lastEngine = result->Engine;
         }
+        if (result->HasFailed() && !pairIsRanked) { // the last of its pair
+            points.removeLast();
+            ++figures.Lacking;
+        }
         const int position = result->Position(index);
         if (position < 1)
             continue;
@@ -124,8 +130,7 @@ CReportsVisibilityStatistics::CalculateFigures(int index, const MissionDataType 
         figures.Top30 += position <= 30;
         points.last() = qMax(points.last(), MostPoints + 1 - position);
 
-        const Movement movement =
-            Compare(*result, index, previous.Of(result->Engine, result->Keyword), mission.SearchMatches);
+        const Movement movement = Compare(*result, index, previous, mission.SearchMatches);
         figures.MovedUp += movement.Current < movement.Last;
         figures.MovedDown += movement.Current > movement.Last;
         figures.Same += movement.Current == movement.Last;
@@ -135,6 +140,7 @@ CReportsVisibilityStatistics::CalculateFigures(int index, const MissionDataType 
         rankedKeywords.insert(keyword);
         rankedPairs.insert(keyword + QChar(0) + CommonModule::UpperCaseText(result->Engine));
     }
+    figures.Measured = int(points.size());
     figures.RankedKeywords = int(rankedKeywords.size());
     figures.Score = std::accumulate(points.cbegin(), points.cend(), 0);
     if (figures.Score > 0) {

@@ -39,6 +39,10 @@ public:
     float VisibilityPercent(int index) const { return m_figures(index).Percent; }
     float RankedOnlyVisPercent(int index) const { return m_figures(index).RankedOnlyPercent; }
 
+    /// The searches behind the figures, and those left out since they failed before a ranking was seen.
+    int MeasuredSearches(int index) const { return m_figures(index).Measured; }
+    int LackingSearches(int index) const { return m_figures(index).Lacking; }
+
 private:
     struct Figures {
         int Topmark = 0;
@@ -51,6 +55,8 @@ private:
         int Same = 0;
         int RankedOnlySame = 0;
         int RankedKeywords = 0;
+        int Measured = 0;
+        int Lacking = 0;
         int Score = 0;
         float Percent = 0;
         float RankedOnlyPercent = 0;

@@ -10,6 +10,16 @@ QString NotAvailableText()
     return CommonModule::GetLocalizedText(9383, u"NA"_s);
 }
 
+QString FailedText()
+{
+    return CommonModule::GetLocalizedText(10802, u"Failed"_s);
+}
+
+QString SearchFailedText()
+{
+    return u"Search failed."_s;
+}
+
 QString NoMatchesText()
 {
     return CommonModule::GetLocalizedText(9352, u"NM"_s);

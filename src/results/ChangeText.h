@@ -15,6 +15,8 @@ QString GetChangeText(int position, int scanned, bool seenBefore, const LastPosi
 // What stands in the place of a rank
 
 QString NotAvailableText(); ///< "NA"
+QString FailedText(); ///< "Failed"
+QString SearchFailedText(); ///< the same in the place of an address
 QString NoMatchesText(); ///< "NM": the engine had no records
 /// "Not in first 30."; with hard blanks, for narrow columns.
 QString NotInFirstText(int count, bool hardBlanks = true);

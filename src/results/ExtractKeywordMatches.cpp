@@ -65,7 +65,7 @@ bool ResultExtraction::FindAddress(CReportsKeywordMatch &match, const QString &r
 QString ResultExtraction::AddListings(EngineClass &job, const SearchContent &content,
                                       CReportsKeywordMatches &matches, CDataStore &topPositions)
 {
-    const std::unique_ptr<TopPagesWriter> topPages = m_mission.CriticInvokedMission
+    const std::unique_ptr<TopPagesWriter> topPages = m_mission.CriticInvokedMission && !content.HasFailed
         ? std::make_unique<TopPagesWriter>(job, m_config, content.UpperCaseText)
         : nullptr;
     const QString outputPrefix = m_config.GetValue(u"OutputPrefixString"_s);
@@ -80,6 +80,8 @@ QString ResultExtraction::AddListings(EngineClass &job, const SearchContent &con
             const QString error = MissingMarker(job, outcome);
             if (error.isEmpty() && match && !outputPrefix.isEmpty())
                 match->SetSearchResult(match->SearchResult() + m_config.GetValue(u"OutputSuffixString"_s));
+            if (error.isEmpty() && topPages)
+                topPages->Save();
             return error;
         }
         const bool sponsored = m_rules.IsSponsored(cutter.Record());
@@ -111,7 +113,7 @@ void ResultExtraction::ExtractKeywordMatches(EngineClass &job, const SearchConte
                                              CReportsKeywordMatches &matches, CDataStore &topPositions)
 {
     const int countBefore = matches.Count();
-    QString error = content.HasFailed() ? FormatErrors::SearchFailed(job) : QString();
+    QString error;
     try {
         if (content.HasListings())
             error = AddListings(job, content, matches, topPositions);
@@ -120,9 +122,11 @@ void ResultExtraction::ExtractKeywordMatches(EngineClass &job, const SearchConte
             TellDiskFull();
         else
             FailSafe::ReportError(failure);
-        if (matches.Count() == countBefore) // else the search would look like one that found nothing
-            error = failure.Description.toHtmlEscaped();
+        job.FailureReason = failure.Description;
+        error = failure.Description.toHtmlEscaped();
     }
+    if (error.isEmpty() && content.HasFailed)
+        error = FormatErrors::SearchFailed(job, matches.Count() > countBefore);
     if (!error.isEmpty())
         FormatErrors::AddDetailErrorLink(m_mission, job, DetailReport(job));
     else if (matches.Count() > countBefore)

@@ -80,18 +80,18 @@ QString ResultExtraction::AddRecordsOfPage(EngineClass &job, const SearchContent
 int ResultExtraction::ExtractURLMatches(EngineClass &job, const SearchContent &content,
                                         CReportsUrlMatches &matches)
 {
-    if (content.HasNoRecords() || !CanSearchAddresses(job))
-        return 0;
     int found = 0;
-    QString error = content.HasFailed() ? FormatErrors::SearchFailed(job) : QString();
+    QString error;
     try {
-        if (content.HasListings())
+        if (content.HasListings() && CanSearchAddresses(job))
             error = AddRecordsOfPage(job, content, matches, found);
     } catch (const RunTimeError &failure) {
         FailSafe::ReportError(failure);
-        if (found == 0)
-            error = failure.Description.toHtmlEscaped();
+        job.FailureReason = failure.Description;
+        error = failure.Description.toHtmlEscaped();
     }
+    if (error.isEmpty() && content.HasFailed)
+        error = FormatErrors::SearchFailed(job, found > 0);
     if (!error.isEmpty()) {
         const UrlMatch match = AddMatch(matches, job);
         match->StatusCode = CReportsKeywordMatch::SearchFailed;

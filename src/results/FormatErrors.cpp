@@ -110,9 +110,10 @@ void FormatErrors::AddDetailErrorLink(MissionDataType &mission, const EngineClas
         links += link;
 }
 
-QString FormatErrors::SearchFailed(const EngineClass &job)
+QString FormatErrors::SearchFailed(const EngineClass &job, bool hasListings)
 {
-    return FormatMessage(u"%1 search FAILED to complete.  No results to report."_s,
+    return FormatMessage(hasListings ? u"%1 search FAILED to complete.  No further results to report."_s
+                                     : u"%1 search FAILED to complete.  No results to report."_s,
                          {{u"%1"_s, job.Description().toHtmlEscaped()}});
 }
 

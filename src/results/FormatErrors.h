@@ -12,7 +12,8 @@ namespace FormatErrors {
 /// Links the engine's entry in the mission to the error in the detail report, once a keyword.
 void AddDetailErrorLink(MissionDataType &mission, const EngineClass &job, const QString &detailReport);
 
-QString SearchFailed(const EngineClass &job);
+/// `hasListings`: some pages came before it failed.
+QString SearchFailed(const EngineClass &job, bool hasListings);
 
 enum Marker { RecordBegin, RecordEnd };
 /// Reports the missing marker; the answer is the HTML that stands in place of the records.

@@ -2,7 +2,6 @@
 
 #include "missions/MissionDataType.h"
 #include "platform/TextFunctions.h"
-#include "results/CReportsKeywordMatches.h"
 
 using namespace Qt::StringLiterals;
 using TextFunctions::Trim;
@@ -31,17 +30,23 @@ PreviousListings::PreviousListings(const CReportsResults &previousResults, const
             newNames.insert(oldName, newName);
     }
     for (const RankingResult &result : previousResults) {
-        if (result->StatusCode == CReportsKeywordMatch::SearchFailed)
-            continue;
         const QString engine = Trim(result->Engine);
-        const QString keyword = Trim(result->Keyword);
-        m_listings[{engine, keyword}].append(result);
-        for (const QString &newName : newNames.values(engine))
-            m_listings[{newName, keyword}].append(result);
+        for (const QString &name : newNames.values(engine) + QStringList{engine}) {
+            const std::pair search(name, Trim(result->Keyword));
+            if (result->HasFailed())
+                m_failed.insert(search);
+            else
+                m_listings[search].append(result);
+        }
     }
 }
 
 QList<RankingResult> PreviousListings::Of(const QString &engine, const QString &keyword) const
 {
     return m_listings.value({Trim(engine), Trim(keyword)});
+}
+
+bool PreviousListings::HasFailed(const QString &engine, const QString &keyword) const
+{
+    return m_failed.contains({Trim(engine), Trim(keyword)});
 }

@@ -3,6 +3,7 @@
 #include "results/CReportsResults.h"
 
 #include <QHash>
+#include <QSet>
 
 struct MissionDataType;
 
@@ -16,7 +17,10 @@ public:
     PreviousListings(const CReportsResults &previousResults, const MissionDataType &mission);
 
     QList<RankingResult> Of(const QString &engine, const QString &keyword) const;
+    /// Then a page that is not among its listings may have ranked all the same.
+    bool HasFailed(const QString &engine, const QString &keyword) const;
 
 private:
     QHash<std::pair<QString, QString>, QList<RankingResult>> m_listings;
+    QSet<std::pair<QString, QString>> m_failed;
 };

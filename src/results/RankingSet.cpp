@@ -24,8 +24,7 @@ KeywordMatch MakePlaceholder(const CReportsKeywordMatch &cause)
     match->StatusCode = u"YES"_s;
     match->IsFromUserDomain = true;
     const QString engine = CommonProcs::MakeSafeName(cause.Engine);
-    match->Page =
-        TextFunctions::LeadingInt(URLModule::GetEngineValue(engine, u"RecordsReturned"_s, u"10"_s));
+    match->Page = TextFunctions::LeadingInt(URLModule::GetEngineValue(engine, u"RecordsReturned"_s, u"10"_s));
     return match;
 }
 } // namespace
@@ -34,13 +33,16 @@ void RankingSet::Add(const KeywordMatch &match)
 {
     Search &search =
         m_searches[{CommonModule::UpperCaseText(match->Engine), CommonModule::UpperCaseText(match->Keyword)}];
-    if (!search.HasOrganicListing && search.Placeholder < 0) {
+    const bool hasFailed = match->StatusCode == CReportsKeywordMatch::SearchFailed;
+    if ((hasFailed || !search.HasOrganicListing) && search.Placeholder < 0) {
         search.Placeholder = m_entries.size();
         m_entries.append(MakePlaceholder(*match));
     }
     // A list that broke off can hold the page behind the break.
-    if (search.Placeholder >= 0 && match->StatusCode == CReportsKeywordMatch::SearchFailed)
+    if (hasFailed) {
         m_entries.at(search.Placeholder)->StatusCode = match->StatusCode;
+        m_entries.at(search.Placeholder)->Position = 0;
+    }
     if (!match->IsFromUserDomain && !match->IsFromCompetitorDomain)
         return;
     if (search.Placeholder >= 0) {

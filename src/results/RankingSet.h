@@ -3,8 +3,8 @@
 #include "results/CReportsKeywordMatches.h"
 
 /// The matches that become ranking results: every listing of the user's and the
-/// competitors' domains, and a placeholder for each search in which the user has no
-/// organic listing.
+/// competitors' domains, and a placeholder for each search that failed or in which the user has
+/// no organic listing.
 class RankingSet {
 public:
     void Add(const KeywordMatch &match);

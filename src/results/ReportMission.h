@@ -15,6 +15,18 @@ public:
     virtual const SearchJobs &MasterSearchList() const = 0;
     /// True under the IDString of each search that succeeded.
     virtual const CCollectionEx<bool> &SuccessfulSearches() const = 0;
+    /// A search was measured, or it failed: its pages did not all come, or could not be read.
+    /// The second is known once ResultsRun has extracted them.
+    bool HasFailed(const EngineClass &search) const
+    {
+        return !search.FailureReason.isEmpty() || !SuccessfulSearches().Exists(search.IDString());
+    }
+    QList<SearchJob> FailedSearches() const
+    {
+        QList<SearchJob> searches = MasterSearchList().Items();
+        searches.removeIf([this](const SearchJob &search) { return !HasFailed(*search); });
+        return searches;
+    }
 
     /// The lines about searches as the run left them, for the log report.
     virtual QStringList ProgressLines() const = 0;

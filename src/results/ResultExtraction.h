@@ -19,9 +19,8 @@ struct MissionDataType;
 struct SearchContent {
     QString Text;
     QString UpperCaseText;
+    bool HasFailed = false; ///< the text holds the pages before the failure, if any
 
-    static constexpr QLatin1StringView SearchFailed{"<SEARCH FAILED>"};
-    bool HasFailed() const { return Text == SearchFailed; }
     bool HasNoRecords() const; ///< the engine said so
     bool HasListings() const;
 };
@@ -34,7 +33,8 @@ public:
 
     SearchContent ReadContent(EngineClass &job, bool successful);
 
-    /// Every listing becomes a match; a search without any leaves one that says so.
+    /// Every listing becomes a match; a search without any leaves one that says so, and so does
+    /// one that failed. Pages that cannot be read give the job its FailureReason.
     void ExtractKeywordMatches(EngineClass &job, const SearchContent &content,
                                CReportsKeywordMatches &matches, CDataStore &topPositions);
     /// Keeps the records that show the searched page. The answer is their number, also for
@@ -48,7 +48,7 @@ private:
     QString AddRecordsOfPage(EngineClass &job, const SearchContent &content, CReportsUrlMatches &matches,
                              int &found);
 
-    QString MissingMarker(const EngineClass &job, RecordCutter::Outcome outcome);
+    QString MissingMarker(EngineClass &job, RecordCutter::Outcome outcome);
     std::shared_ptr<CReportsKeywordMatch> MakeMatch(const EngineClass &job) const;
     bool FindAddress(CReportsKeywordMatch &match, const QString &record);
     bool ShowsAddress(const QString &record, const QString &url);

@@ -18,7 +18,10 @@ bool UpgradeDataFile(const QString &oldFile, const QString &newFile);
 /// On the first run of a day the last run becomes the previous day's.
 void RotateDays(MissionDataType &mission, const ReportRunFiles &files);
 
+/// The results of the last run, if that was on the day of the present one.
+CReportsResults EarlierRunOfTheDay(const MissionDataType &mission, const ReportRunFiles &files);
+
 /// Replaces the last run, and this day's records in the history. A file that cannot be
-/// written whole stays as it was, which the user is told.
-void Save(const MissionDataType &mission, const ReportRunFiles &files, const CReportsResults &results);
+/// written whole stays as it was. The answer tells the user of that, and of a damaged history.
+QStringList Save(const MissionDataType &mission, const ReportRunFiles &files, const CReportsResults &results);
 } // namespace ResultsHistory

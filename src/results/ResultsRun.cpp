@@ -32,7 +32,8 @@ ResultsRun::ResultsRun(ReportMission &mission)
 
 bool ResultsRun::IsSearchSuccessful(const QString &sIDString) const
 {
-    return m_mission.SuccessfulSearches().Exists(sIDString);
+    const SearchJob search = m_mission.MasterSearchList().ItemOrDefault(sIDString, {});
+    return search && !m_mission.HasFailed(*search);
 }
 
 void ResultsRun::UpgradeDataFiles()
@@ -76,7 +77,7 @@ bool ResultsRun::ExtractMatches(const EngineReady &engineReady)
 void ResultsRun::ExtractSearch(ResultExtraction &extraction, EngineClass &job,
                                std::optional<CDataStore> &topPositions)
 {
-    const SearchContent content = extraction.ReadContent(job, IsSearchSuccessful(job.IDString()));
+    const SearchContent content = extraction.ReadContent(job, !m_mission.HasFailed(job));
     if (!job.Url().isEmpty()) {
         ShowStep(u"URLs for %1"_s, job);
         const int found = extraction.ExtractURLMatches(job, content, UrlMatches);
@@ -100,6 +101,7 @@ void ResultsRun::GetPreviousData()
 {
     PreviousResults = {};
     ResultsHistory::RotateDays(m_mission.Record(), m_files);
+    m_earlierToday = ResultsHistory::EarlierRunOfTheDay(m_mission.Record(), m_files);
     CReportsDataFile file;
     if (!file.OpenDataFile(m_files.PreviousDayFile))
         return;
@@ -114,14 +116,12 @@ void ResultsRun::GetPreviousData()
     }
 }
 
-void ResultsRun::SaveHistory()
+QStringList ResultsRun::SaveHistory()
 {
     if (Results.Count() == 0 || Results.Item(1)->Keyword.isEmpty())
-        return;
+        return {};
     const MissionDataType &mission = m_mission.Record();
-    for (const RankingResult &result : Results) {
+    for (const RankingResult &result : Results)
         result->RunDate = mission.LastRunDate;
-        result->MatchesScanned = mission.SearchMatches;
-    }
-    ResultsHistory::Save(mission, m_files, Results);
+    return ResultsHistory::Save(mission, m_files, Results);
 }

@@ -7,6 +7,8 @@
 #include "results/ReportMission.h"
 #include "results/ReportRunFiles.h"
 
+#include <QSet>
+
 #include <functional>
 #include <optional>
 
@@ -39,7 +41,13 @@ public:
     void GetPreviousData();
     /// Makes Results and VisibilityStats. False when cancelled.
     bool CreateResults();
-    void SaveHistory();
+    /// Whether Results has those of an earlier run of the day in place of this search, which failed.
+    bool KeepsEarlierResult(const EngineClass &search) const
+    {
+        return m_keptSearches.contains({search.EngineName(), search.Keyword()});
+    }
+    /// The answer is what went wrong, for the user.
+    QStringList SaveHistory();
 
     CReportsKeywordMatches KeywordMatches;
     CReportsUrlMatches UrlMatches;
@@ -48,11 +56,16 @@ public:
     CReportsVisibilityStatistics VisibilityStats;
 
 private:
+    using Search = std::pair<QString, QString>; ///< engine and keyword
+
     void ExtractSearch(ResultExtraction &extraction, EngineClass &job,
                        std::optional<CDataStore> &topPositions);
+    QList<KeywordMatch> WithEarlierResults(const QList<KeywordMatch> &entries);
     void AddResult(const CReportsKeywordMatch &match, const PreviousListings &previous);
 
     ReportMission &m_mission;
     ReportRunFiles m_files;
+    CReportsResults m_earlierToday;
+    QSet<Search> m_keptSearches;
     bool m_cancelled = false;
 };

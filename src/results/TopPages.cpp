@@ -209,14 +209,18 @@ TopPagesWriter::TopPagesWriter(EngineClass &job, CEngineConfig &config, const QS
     AddChain(m_includePositions, upperCaseContent, UpperCaseMarkers(job.CriticIncludeFromHereOn));
     AddChain(m_excludePositions, upperCaseContent, UpperCaseMarkers(job.CriticExcludeEntirePage));
     AddAllOccurrences(m_excludePositions, upperCaseContent, UpperCaseMarkers(job.CriticExcludeRecord));
-
-    const QString path = ModAnalyzer::TopPagesFileName(job.EngineName(), job.Keyword());
-    auto file = std::make_unique<CFile>();
-    if (CommonProcs::CreateFolderPath(path, true) && file->OpenFile(path, CFile::WriteText, true))
-        m_file = std::move(file);
 }
 
-TopPagesWriter::~TopPagesWriter() = default;
+void TopPagesWriter::Save() const
+{
+    const QString path = ModAnalyzer::TopPagesFileName(m_job.EngineName(), m_job.Keyword());
+    CFile file;
+    if (!CommonProcs::CreateFolderPath(path, true) || !file.OpenFile(path, CFile::WriteText, true))
+        return;
+    for (const ModAnalyzer::TopPage &page : m_pages)
+        ModAnalyzer::PrintCriticRecord(file, page);
+    file.CloseFile();
+}
 
 bool TopPagesWriter::IsSkipped(int start, int end) const
 {
@@ -289,8 +293,7 @@ void TopPagesWriter::AddRecord(const QString &record, bool sponsored, int start,
 {
     if (sponsored || IsSkipped(start, end))
         ++m_job.CriticSkippedRecords;
-    else if (m_file)
-        ModAnalyzer::PrintCriticRecord(*m_file,
-                                       {Address(record), AnalysisAddress(record), m_job.CriticSkippedRecords,
-                                        IndexDate(record), Title(record)});
+    else
+        m_pages.append({Address(record), AnalysisAddress(record), m_job.CriticSkippedRecords,
+                        IndexDate(record), Title(record)});
 }

@@ -3,8 +3,6 @@
 #include <QList>
 #include <QString>
 
-#include <memory>
-
 class CEngineConfig;
 class CFile;
 class EngineClass;
@@ -27,15 +25,15 @@ struct TopPage {
 void PrintCriticRecord(CFile &file, const TopPage &page);
 } // namespace ModAnalyzer
 
-/// Writes that list while a search's records are cut.
+/// Makes that list while a search's records are cut.
 class TopPagesWriter {
 public:
-    /// Replaces the list of an earlier run.
     TopPagesWriter(EngineClass &job, CEngineConfig &config, const QString &upperCaseContent);
-    ~TopPagesWriter();
 
     /// `start` and `end` tell where the record stands in the content, from 1.
     void AddRecord(const QString &record, bool sponsored, int start, int end);
+    /// Replaces the list of an earlier run. A search that failed leaves that one as it is.
+    void Save() const;
 
 private:
     bool IsSkipped(int start, int end) const;
@@ -47,7 +45,7 @@ private:
 
     EngineClass &m_job;
     CEngineConfig &m_config;
-    std::unique_ptr<CFile> m_file;
+    QList<ModAnalyzer::TopPage> m_pages;
     QList<int> m_includePositions;
     QList<int> m_excludePositions;
 };

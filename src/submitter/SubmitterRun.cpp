@@ -217,7 +217,7 @@ SubmitterRun::Refusal SubmitterRun::ChooseSubmissions()
                 12011, u"There is nothing selected to submit. You must enter and select one or more pages"_s),
             NothingToSubmit());
         m_host.GoTo(Place::PageList);
-        return Ending{text, NothingToSubmit()};
+        return Ending::Unfinished(NothingToSubmit(), text);
     }
     if (Refusal refusal = CheckEngines())
         return refusal;

@@ -95,7 +95,8 @@ bool UploadRun::CheckDomain()
         emit DomainChecked(domain.Text);
     if (!domain.Valid) {
         BlameField(UploadField::Domain);
-        RunOutcome::Failed(GetLocalizedText(4809, u"Invalid Domain"_s) + u": "_s + m_mission.DomainName).Log();
+        RunOutcome::Failed(GetLocalizedText(4809, u"Invalid Domain"_s) + u": "_s + m_mission.DomainName)
+            .Log();
     }
     return domain.Valid;
 }

@@ -81,6 +81,7 @@ private slots:
                                                     .SizeLimit = limit});
         QCOMPARE(ReadAll(path), file);
         QCOMPARE(result.Stored, file != "old");
+        QCOMPARE(result.Problem.isEmpty(), result.Stored && answer.Status < 400);
         QCOMPARE(result.AbortedForSize, limit > 0);
         QCOMPARE(result.Response.Status(), answer.Status);
         QVERIFY(m_server.Requests().first().Header("User-Agent").startsWith("Mozilla"));

@@ -137,6 +137,7 @@ void StartTest::RerunEvent()
 
 void StartTest::RunLogRows()
 {
+    QFile::remove(RunLog::PagePath());
     GlobalModule::UpdateLog(u"/m/first.mis"_s, u"two\r\nlines \u4e2d"_s, u"Started"_s);
     GlobalModule::SetLogReportFile(u"/r/a b#1.htm"_s);
     GlobalModule::UpdateLog(u"second.mis"_s, {}, u"Failed"_s);

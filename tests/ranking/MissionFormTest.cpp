@@ -596,8 +596,7 @@ void MissionFormTest::ReportsThatCannotBeWritten()
     const QString oneMissing = toldWithFolderAt(u"Trend-1.htm"_s);
     QVERIFY(oneMissing.contains(u"\"Trend-1.htm\" could not be written"_s) && IsEnabled(u"ResultsButton"_s));
     const QString unfinished = toldWithFolderAt(u"report.css"_s);
-    QVERIFY2(unfinished.contains(u"not finished"_s) && !IsEnabled(u"ResultsButton"_s),
-             qPrintable(unfinished));
+    QVERIFY2(unfinished.contains(u"not finished"_s) && IsEnabled(u"ResultsButton"_s), qPrintable(unfinished));
 }
 
 void MissionFormTest::Exports()

@@ -74,6 +74,8 @@ private slots:
     void OwnThemeAndLogo();
     void StoppedRunGoesOn();
     void BadEnginesDoNotSpoilGoodOnes();
+    void RefusingEngineIsGivenUp();
+    void UserHearsOfFailures();
     void StopDuringReports();
     void DeepSearchFindsTopPages();
     void RefusedStartLetsTheListGoOn();
@@ -251,6 +253,56 @@ void MissionRunTest::BadEnginesDoNotSpoilGoodOnes()
         QCOMPARE(result.StatusCode == u"ERROR"_s, result.Engine != u"Alpha"_s);
 }
 
+/// The searches that it was never asked for have the pages of an earlier run lying about.
+void MissionRunTest::RefusingEngineIsGivenUp()
+{
+    AddEngine(u"Strict"_s, [](const WebRequest &request) { return WebAnswer(ResultPage(request)); });
+    const QString file = Save(u"Strict"_s, [](MissionDataType &mission) {
+        mission.PickedEngines = {u"Strict"_s};
+        mission.SearchKeywords = u"a\r\nb\r\nc\r\nd\r\ne\r\nf\r\ng\r\nh"_s;
+        mission.ParallelSearches = 1;
+    });
+    RecordHost host(file);
+    MissionRun run(host);
+    QCOMPARE(Finish(run), true);
+    for (const QString &name : {u"History3-1.dat"_s, u"LastRun3-1.dat"_s})
+        QVERIFY(QFile::remove(Result(name)));
+
+    m_server->ForgetRequests();
+    m_server->Answer(u"/Strict/search"_s, WebAnswer::OfStatus(429));
+    for (const QString &item : {u"StrictDelayAfter"_s, u"StrictMax"_s, u"StrictCancelAfter"_s})
+        GlobalModule::EngineDefinitionStore.SetValue(item + u"ConnectionClosedErrors"_s, u"1"_s);
+    QCOMPARE(Finish(run), false);
+    QCOMPARE(m_server->Requests(u"/Strict/search"_s).size(), 3);
+    for (const SearchJob &search : run.MasterSearchList())
+        QCOMPARE(PositionOf(u"Strict"_s, search->Keyword()), 0);
+    QCOMPARE(Questions::TakeAsked().last().Title, u"Mission Failed"_s);
+}
+
+void MissionRunTest::UserHearsOfFailures()
+{
+    AddEngine(u"Alpha"_s, [](const WebRequest &request) {
+        return request.Query(u"q"_s) == "tea"_L1 ? WebAnswer(ResultPage(request))
+                                                 : "<html>A new design</html>";
+    });
+    RecordHost host(
+        Save(u"Told"_s, [](MissionDataType &mission) { mission.SearchKeywords += u"\r\nrum"_s; }));
+    MissionRun run(host);
+    QCOMPARE(Finish(run), true);
+    QVERIFY(Questions::TakeAsked().last().Text.startsWith("1 of 2 searches failed."_L1));
+
+    WriteAll(Result(u"History3-1.dat"_s), ReadAll(Result(u"History3-1.dat"_s)) + "torn");
+    QCOMPARE(Finish(run), true);
+    QVERIFY(run.Outcome().Message().contains("history was damaged"_L1));
+
+    connect(&run.Download1(), &Download::BeforeDownload, this, [&](const SearchJob &job) {
+        if (!job->Keyword().isEmpty())
+            run.StopMission();
+    });
+    QCOMPARE(Finish(run), false);
+    QVERIFY(QFile::exists(Result(u"Menu-1.htm"_s)));
+}
+
 void MissionRunTest::StopDuringReports()
 {
     AddEngine(u"Alpha"_s, [](const WebRequest &request) { return WebAnswer(ResultPage(request)); });
@@ -301,6 +353,13 @@ void MissionRunTest::DeepSearchFindsTopPages()
     QCOMPARE(Finish(run), true);
     QVERIFY(host.TopPages.contains("www.site.example/tea"));
     QVERIFY(!host.IsForAnalysis()); // else the mission would be deleted without a question
+
+    const QByteArray measured = std::exchange(host.TopPages, {});
+    m_server->Answer(u"/Alpha/search"_s, "<html>A new design</html>");
+    QCOMPARE(Finish(run), false);
+    QCOMPARE(run.FailedSearches().size(), 1);
+    QVERIFY(host.TopPages.isEmpty());
+    QCOMPARE(ReadAll(ModAnalyzer::TopPagesFileName(u"Alpha"_s, u"tea"_s)), measured);
 }
 
 void MissionRunTest::RefusedStartLetsTheListGoOn()

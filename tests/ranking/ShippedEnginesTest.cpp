@@ -112,7 +112,7 @@ void ShippedEnginesTest::Mission_data()
                                    << QStringList{u"-1 No pages found."_s};
     QTest::newRow("refused") << u"Mojeek"_s << QStringList{u"mojeek-refused"_s}
                              << QStringList{u"GET /search?q=tea+%26+cake"_s}
-                             << QStringList{u"0 No pages found."_s};
+                             << QStringList{u"0 Search failed."_s};
 }
 
 void ShippedEnginesTest::Mission()

@@ -23,8 +23,10 @@ public:
     {
     }
     std::function<void()> OnRow;
+    QString NoticeText;
 
 protected:
+    QString Notice() const override { return NoticeText; }
     std::optional<QString> ReplaceValue(const Node &node) override
     {
         if (node.Name() == "BROKEN"_L1)
@@ -149,6 +151,16 @@ private slots:
         QCOMPARE(ReadAll(m_report), QByteArray("new"));
     }
 
+    void EveryTemplateGetsTheNotice()
+    {
+        for (const QByteArray expected : {"<body>a<!--END REPORT HEADER-->*b", "a<BODY class=x>*b", "*a"}) {
+            SampleReport report;
+            report.NoticeText = u"*"_s;
+            QVERIFY(Write(report, QByteArray(expected).replace('*', "")));
+            QCOMPARE(ReadAll(m_report), expected);
+        }
+    }
+
     void CancelEndsTheReport()
     {
         SampleReport report;
@@ -157,8 +169,9 @@ private slots:
             if (++rows == 2)
                 report.Cancel();
         };
+        WriteAll(m_report, "the last good one");
         QVERIFY(Write(report, "a<!--TemplateBeginRepeat name='Rows'-->r<!--TemplateEndRepeat-->b"));
-        QCOMPARE(ReadAll(m_report), QByteArray("ar"));
+        QCOMPARE(ReadAll(m_report), "the last good one");
     }
 
     void LookAfterThemes()

@@ -1,21 +1,17 @@
 // A first look at the program without Internet and without a screen: two small search
 // engines run here, and Rankora3 ranks a tea shop on them through its own command line.
 
-#include "core/CFile.h"
 #include "missions/MissionFile.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonProcs.h"
 #include "platform/KeyedDataFile.h"
-#include "results/CReportsDataFile.h"
+#include "support/PastDays.h"
 #include "support/SampleEngine.h"
 #include "support/WebServer.h"
 
 #include <QCoreApplication>
-#include <QDir>
 #include <QFileInfo>
 #include <QProcess>
-#include <QRegularExpression>
-#include <QSet>
 
 #include <iostream>
 
@@ -53,67 +49,6 @@ MissionDataType NewMission()
     mission.OutputPath = ResultsFolder();
     mission.chkArchiveFiles = 2;
     return mission;
-}
-
-/// Moves the records of a history file into the past; the days that it holds come back.
-QSet<double> AgeHistoryFile(const QString &name, int days)
-{
-    const QString path = CommonProcs::PathJoin(ResultsFolder(), u"%1-%2.dat"_s.arg(name).arg(MissionNumber));
-    QSet<double> runDays;
-    if (!CommonProcs::FileExists(path))
-        return runDays;
-    CReportsResults results;
-    {
-        CReportsDataFile file;
-        file.OpenDataFile(path);
-        file.ReadResultsData(results);
-    }
-    for (const RankingResult &result : results) {
-        result->RunDate -= days;
-        runDays.insert(std::floor(result->RunDate));
-    }
-    QFile::remove(path);
-    CReportsDataFile file;
-    file.OpenDataFile(path);
-    file.WriteResultsData(results);
-    return runDays;
-}
-
-/// Archived reports carry their day in their names and in the links between them.
-void AgeArchives(int days)
-{
-    static const QRegularExpression name(u"(archive_[A-Z])(\\d{8})"_s);
-    const auto aged = [days](QString text) {
-        for (auto match = name.match(text); match.hasMatch(); match = name.match(text, match.capturedEnd())) {
-            const QDate day = QDate::fromString(match.captured(2), u"yyyyMMdd"_s).addDays(-days);
-            text.replace(match.capturedStart(2), 8, day.toString(u"yyyyMMdd"_s));
-        }
-        return text;
-    };
-    const QDir folder(ResultsFolder());
-    for (const QString &file : folder.entryList({u"archive_*.htm"_s}, QDir::Files, QDir::Name)) {
-        CFile report;
-        report.OpenFile(folder.filePath(file), CFile::ReadBytes);
-        const QString page = aged(report.ReadFile());
-        report.CloseAndDelete();
-        report.OpenFile(folder.filePath(aged(file)), CFile::ReadWriteBytes);
-        report.WritePartialLine(page);
-        report.CloseFile();
-    }
-}
-
-/// Each run has a day of its own, so that there is always something to compare with.
-/// Returns how many days the history holds.
-int MakeRoomForToday(MissionDataType &mission)
-{
-    const int days = std::floor(mission.LastRunDate) == Dates::Today() ? 1 : 0;
-    mission.LastRunDate -= days;
-    if (mission.PreviousRunDate != 0)
-        mission.PreviousRunDate -= days;
-    AgeArchives(days);
-    AgeHistoryFile(u"LastRun3"_s, days);
-    AgeHistoryFile(u"PreviousDay3"_s, days);
-    return int(AgeHistoryFile(u"History3"_s, days).size());
 }
 
 int RunMission()

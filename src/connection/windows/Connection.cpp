@@ -22,9 +22,12 @@ bool IsTestSwitchedOff()
 
 bool IsHostAvailable()
 {
+    const DedicatedLine line = DedicatedLine::Read();
+    if (!line.IsTested())
+        return true; // taken for granted, so nothing is claimed
     const BusyPointer busy;
     GlobalModule::SetStatus(GetLocalizedText(3214, u"Verifying connection please wait."_s) + u".."_s);
-    const bool available = DedicatedLine::Read().VerifyDedicatedHost();
+    const bool available = line.VerifyDedicatedHost();
     GlobalModule::SetStatus(available ? GetLocalizedText(10451, u"Connection Verified"_s)
                                       : GetLocalizedText(10452, u"Connection Unavailable"_s));
     return available;

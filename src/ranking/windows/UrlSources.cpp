@@ -38,8 +38,9 @@ bool InsureConnection()
     return false;
 }
 
-/// Follows redirects, as most sites send their visitors on to https. An error page is no page.
-bool FetchPage(QString address, const QString &file, const std::function<bool()> &cancelled)
+/// Follows redirects, as most sites send their visitors on to https. The answer is why the page
+/// did not come; an error page is no page.
+QString FetchPage(QString address, const QString &file, const std::function<bool()> &cancelled)
 {
     const BusyPointer busy;
     const QString engine = u"Download"_s;
@@ -51,10 +52,10 @@ bool FetchPage(QString address, const QString &file, const std::function<bool()>
                                                   .EngineName = engine,
                                                   .Cancelled = cancelled});
         if (!page.Response.IsRedirect())
-            return page.Stored && page.Response.Status() / 100 == 2;
+            return page.Problem;
         address = CommonProcs::CombineUrl(address, page.Response.Headers.Value(u"Location"_s));
     }
-    return false;
+    return u"The server redirected too often."_s;
 }
 
 std::optional<SubmitterMission> ReadSubmitterMission(const QString &file)
@@ -118,16 +119,17 @@ QString MarkPhraseOfPage(QWidget *owner, const QString &url, const QString &fold
     const QString address = GlobalModule::EnsureHttpPrefix(url);
     const QString file = CommonProcs::PathJoin(folder, modRankora::MakeSafeFileName(url) + u".htm"_s);
     const auto userLeft = [owner] { return !owner->isVisible(); };
-    const bool fetched = FetchPage(address, file, userLeft);
+    const QString problem = FetchPage(address, file, userLeft);
     if (userLeft())
         return {};
-    if (fetched)
+    if (problem.isEmpty())
         return frmFileDisplay::SelectHTMLText(file, owner);
     Questions::Tell(
         GetLocalizedText(9685,
                          u"Unable to download %1 for text selection. Ensure that the URL given is "
                          "correct and try again."_s,
-                         {{u"%1"_s, address}}),
+                         {{u"%1"_s, address}})
+            + u"\n\n"_s + problem,
         GetLocalizedText(9686, u"Download Failed"_s), Icon::Warning);
     return {};
 }

@@ -1,0 +1,6 @@
+#pragma once
+
+#include <QString>
+
+/// The text of an HttpXObject's error.
+QString HttpErrorText(int number, const QString &text);
