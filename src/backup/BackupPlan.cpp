@@ -155,11 +155,8 @@ void BackupPlan::BackupScheduler()
 void BackupPlan::BackupSchedulerMissionLists()
 {
     QStringList lists;
-    for (const QString &event : ScheduledEvents::Sections(AppInfo::SchedulerFile())) {
-        const QString commandLine = GetProfileString(AppInfo::SchedulerFile(), event, u"CommandLine"_s);
-        for (const QString &entry : ScheduledEvents::ListFilesOf(commandLine))
-            lists += NormalizePath(ScheduledEvents::PathOfListFile(entry, commandLine));
-    }
+    for (const QString &list : ScheduledEvents::ListFiles())
+        lists += NormalizePath(list);
     lists.removeDuplicates();
     lists.removeIf(std::not_fn(FileExists));
 

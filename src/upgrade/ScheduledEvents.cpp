@@ -1,142 +1,111 @@
 #include "upgrade/ScheduledEvents.h"
 
 #include "core/Containers.h"
-#include "core/MissionTexts.h"
 #include "core/modRankora.h"
 #include "missions/MissionFile.h"
-#include "platform/SameFile.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonProcs.h"
-#include "platform/TextFunctions.h"
+#include "platform/SameFile.h"
+#include "scheduler/EventCommandLine.h"
+#include "scheduler/EventStore.h"
+#include "scheduler/ScheduleGlobal.h"
 #include "upgrade/EarlierInstallation.h"
 #include "upgrade/PathRewriter.h"
 #include "upgrade/StoredTexts.h"
 
-#include <limits>
-
 using namespace Qt::StringLiterals;
 using namespace CommonProcs;
+using EventCommandLine::Escaped;
 
 namespace {
-/// What stands in the parentheses behind the word; empty without them.
-QString ArgumentOf(const QString &word, const QString &commandLine)
+/// Names without a folder are sought in `folder` first.
+QStringList ListFilesOf(const QString &commandLine, const QString &folder)
 {
-    const qsizetype at = commandLine.indexOf(word + u'(', 0, Qt::CaseInsensitive);
-    const qsizetype begin = at + word.size() + 1;
-    const qsizetype end = at < 0 ? -1 : commandLine.indexOf(u')', begin);
-    return end < 0 ? QString() : commandLine.sliced(begin, end - begin);
-}
-
-/// As it stands in a list of missions.
-QString Listed(QString path)
-{
-    return path.replace(u',', "{A:44}"_L1).replace(u')', "{A:41}"_L1);
+    const QString start = u"START"_s;
+    QStringList files;
+    for (const QString &entry :
+         EventCommandLine::Arguments(commandLine, start).value_or(QString()).split(u','))
+        files +=
+            EventCommandLine::ListFile(EventCommandLine::WithArguments(commandLine, start, entry), folder);
+    files.removeAll(QString());
+    return files;
 }
 
 class EventUpgrade {
 public:
-    EventUpgrade(const EarlierInstallation &earlier, const CFileList &migrated, const QString &event);
-    void Run();
+    EventUpgrade(Profile &store, int id, const EarlierInstallation &earlier);
+    void Run(const CFileList &migrated);
 
 private:
-    QString Read(const QString &section, const QString &key) const;
-    void AddMissions(const CFileList &migrated);
-    void ConvertListFile(const QString &entry);
+    void AddMove(const QString &oldPath, const QString &newPath);
+    void ConvertListFile(const QString &path);
 
+    Profile &m_store;
+    const QString m_section;
     const EarlierInstallation &m_earlier;
-    const QString m_event;
-    const QString m_commandLine;
+    // Where its names without a folder were sought, and will be: an event may name a folder of its own.
+    const QString m_oldFolder;
+    const QString m_newFolder;
     PathRewriter m_moves;
 };
 
-EventUpgrade::EventUpgrade(const EarlierInstallation &earlier, const CFileList &migrated,
-                           const QString &event)
-    : m_earlier(earlier)
-    , m_event(event)
-    , m_commandLine(Read(event, u"CommandLine"_s))
+EventUpgrade::EventUpgrade(Profile &store, int id, const EarlierInstallation &earlier)
+    : m_store(store)
+    , m_section(EventStore::Section(id))
+    , m_earlier(earlier)
+    , m_oldFolder(store.Get(m_section, u"MissionPath"_s, earlier.PreviousAppPath))
+    , m_newFolder(store.Get(m_section, u"MissionPath"_s, AppInfo::UserDataFolder()))
 {
-    AddMissions(migrated);
 }
 
-QString EventUpgrade::Read(const QString &section, const QString &key) const
+void EventUpgrade::Run(const CFileList &migrated)
 {
-    return GetProfileString(AppInfo::SchedulerFile(), section, key);
+    const QString commandLine = u"CommandLine"_s;
+    if (m_store.Get(EventStore::EventList, m_section).trimmed().isEmpty())
+        return;
+    for (const CFileList::ItemPointer &mission : migrated)
+        AddMove(mission->FullPathName(), PathJoin(mission->NewPath, mission->NewName));
+    for (const QString &list : ListFilesOf(m_store.Get(m_section, commandLine), m_oldFolder))
+        ConvertListFile(list);
+    m_moves.AddFile(m_earlier.PreviousExePath, ScheduleGlobal::MainProgramPath());
+
+    const Replacement values[] = {
+        {EventStore::EventList, m_section}, {m_section, u"MissionList"_s}, {m_section, commandLine}};
+    for (const auto &[section, key] : values)
+        m_store.Set(section, key, m_moves.Rewrite(m_store.Get(section, key)));
+    m_store.Set(m_section, u"Program"_s, ScheduleGlobal::MainProgramPath());
 }
 
-void EventUpgrade::AddMissions(const CFileList &migrated)
+void EventUpgrade::AddMove(const QString &oldPath, const QString &newPath)
 {
-    // Where a name without a folder was sought, and whether it now is in the program folder.
-    const QString missionPath = MissionModule::ExpandCharCodes(ArgumentOf(u"MISSIONPATH"_s, m_commandLine));
-    const QString bareFolder = missionPath.isEmpty() ? m_earlier.PreviousAppPath : missionPath;
-    for (const CFileList::ItemPointer &mission : migrated) {
-        const bool mayBeBare =
-            missionPath.isEmpty() && IsSameFile(mission->NewPath, AppInfo::ProgramFolder());
-        const QString reference =
-            Listed(mayBeBare ? mission->NewName : PathJoin(mission->NewPath, mission->NewName));
-        m_moves.AddFile(Listed(mission->FullPathName()), reference);
-        if (IsSameFile(mission->Path, bareFolder))
-            m_moves.AddFile(Listed(mission->Name), reference);
+    const QString reference = EventCommandLine::ListOfMissions({newPath}, m_newFolder);
+    for (const QString &spelling : {oldPath, Escaped(oldPath)}) {
+        m_moves.AddFile(spelling, reference);
+        if (IsSameFile(GetFolder(oldPath), m_oldFolder))
+            m_moves.AddFile(GetFileName(spelling), reference);
     }
 }
 
-void EventUpgrade::ConvertListFile(const QString &entry)
+/// One in the earlier program's folder goes along; others are rewritten where they lie.
+void EventUpgrade::ConvertListFile(const QString &path)
 {
-    const bool isBare = GetFolder(entry).isEmpty();
-    const QString path = isBare ? m_earlier.File(entry) : entry;
-    const bool goesAlong = IsSameFile(GetFolder(path), m_earlier.PreviousAppPath);
-    const QString newPath = goesAlong ? PathJoin(AppInfo::UserDataFolder(), GetFileName(path)) : path;
     if (!FileExists(path))
         return;
+    const bool goesAlong = IsSameFile(GetFolder(path), m_earlier.PreviousAppPath);
+    const QString newPath = goesAlong ? PathJoin(AppInfo::UserDataFolder(), GetFileName(path)) : path;
     modRankora::FileCopy(path, newPath);
     StoredTexts::Rewrite(newPath,
                          [this](const QString &, const QString &list) { return m_moves.Rewrite(list); });
-    if (!isBare)
-        m_moves.AddFile(Listed(path), Listed(newPath));
-}
-
-void EventUpgrade::Run()
-{
-    const QString eventList = u"EventList"_s;
-    if (Read(eventList, m_event).trimmed().isEmpty())
-        return;
-    for (const QString &entry : ScheduledEvents::ListFilesOf(m_commandLine))
-        ConvertListFile(entry);
-    const QString program = AppInfo::ProgramPath(AppInfo::MainProgramFile());
-    m_moves.AddFile(m_earlier.PreviousExePath, program);
-    const Replacement values[] = {
-        {eventList, m_event}, {m_event, u"MissionList"_s}, {m_event, u"CommandLine"_s}};
-    for (const auto &[section, key] : values)
-        WriteProfileString(AppInfo::SchedulerFile(), section, key, m_moves.Rewrite(Read(section, key)));
-    WriteProfileString(AppInfo::SchedulerFile(), m_event, u"Program"_s, program);
+    AddMove(path, newPath);
 }
 } // namespace
 
-QStringList ScheduledEvents::Sections(const QString &settings)
-{
-    const int last = TextFunctions::LeadingInt(GetProfileString(settings, u"Globals"_s, u"MaxEventID"_s));
-    QStringList sections;
-    for (int event = 1; event <= qMin<int>(last, std::numeric_limits<qint16>::max()); ++event)
-        sections += u"Event%1"_s.arg(event);
-    return sections;
-}
-
-QStringList ScheduledEvents::ListFilesOf(const QString &commandLine)
+QStringList ScheduledEvents::ListFiles()
 {
     QStringList files;
-    for (const QString &entry : ArgumentOf(u"START"_s, commandLine).split(u',')) {
-        if (entry.trimmed().endsWith(".TXT"_L1, Qt::CaseInsensitive))
-            files += MissionModule::ExpandCharCodes(entry.trimmed());
-    }
+    for (const EventEntry &event : EventStore::Events(EventStore::Read()))
+        files += ListFilesOf(event.CommandLine, event.MissionPath);
     return files;
-}
-
-QString ScheduledEvents::PathOfListFile(const QString &entry, const QString &commandLine)
-{
-    if (!GetFolder(entry).isEmpty())
-        return entry;
-    const QString missionPath = MissionModule::ExpandCharCodes(ArgumentOf(u"MISSIONPATH"_s, commandLine));
-    const bool isThere = !missionPath.isEmpty() && FileExists(PathJoin(missionPath, entry));
-    return PathJoin(isThere ? missionPath : AppInfo::UserDataFolder(), entry);
 }
 
 void ScheduledEvents::UpgradeScheduler(const EarlierInstallation &earlier, const CFileList &migrated)
@@ -149,6 +118,8 @@ void ScheduledEvents::UpgradeScheduler(const EarlierInstallation &earlier, const
     modRankora::FileCopy(old, AppInfo::SchedulerFile());
     if (migrated.Count() == 0)
         return;
-    for (const QString &event : Sections(old))
-        EventUpgrade(earlier, migrated, event).Run();
+    EventStore::Change([&](Profile &store) {
+        for (const EventEntry &event : EventStore::Events(store))
+            EventUpgrade(store, event.ID, earlier).Run(migrated);
+    });
 }

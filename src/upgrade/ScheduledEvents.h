@@ -5,14 +5,10 @@
 class CFileList;
 struct EarlierInstallation;
 
-/// The scheduler's settings file, as far as it names missions.
+/// The scheduler's events, as far as they name files.
 namespace ScheduledEvents {
-/// The sections of the events that may be there.
-QStringList Sections(const QString &settings);
-/// The entries of START that name a file with a list of missions.
-QStringList ListFilesOf(const QString &commandLine);
-/// The path of such an entry, as the program that is started finds it.
-QString PathOfListFile(const QString &entry, const QString &commandLine);
+/// The paths of the files with lists of missions that they name.
+QStringList ListFiles();
 
 /// Takes over the earlier installation's events, and makes them run this program and the
 /// missions in their new places.

@@ -25,7 +25,7 @@ bool IsCriticRunning()
     return std::ranges::any_of(GlobalModule::LoadedForms(), [](const QWidget *form) {
         const auto *mission = qobject_cast<const MissionToolWindow *>(form);
         const MissionKind *kind = MissionKinds::OfWindow(form);
-        return mission && !mission->IsIdle() && kind && kind->Extension == "cmis"_L1;
+        return mission && !mission->IsIdle() && kind && kind->Type == MissionType::Critic;
     });
 }
 } // namespace

@@ -20,7 +20,6 @@ frmProductUpdate::frmProductUpdate(QWidget *parent)
     Named(this, u"frmProductUpdate"_s);
     setWindowTitle(u"Product Update: "_s + Dates::Format(Dates::Today(), u"Short Date"_s));
     txtDownloadSummary->setReadOnly(true);
-    txtDownloadSummary->setLineWrapMode(QPlainTextEdit::NoWrap);
     txtDownloadSummary->setFocusPolicy(Qt::ClickFocus);
     txtDownloadSummary->setPlaceholderText(u"No update check is recorded."_s);
     txtDownloadSummary->setPlainText(CUpdateLogMgr::ReadAll());
