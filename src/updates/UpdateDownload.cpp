@@ -134,6 +134,7 @@ QString UpdateDownload::Keep() const
     const QString target = CommonProcs::PathJoin(CommonProcs::GetFolder(m_path), m_name);
     QFile::remove(target);
     Require(QFile::rename(m_path, target), u"Cannot write %1."_s.arg(target));
+    QFile::setPermissions(target, QFile::permissions(target) | QFile::ExeOwner); // reports advise to run it
     return target;
 }
 

@@ -26,7 +26,7 @@ public:
 
     /// Into the program folder. A store that it replaces is kept.
     QString Install() const;
-    /// Gives it its name where it lies.
+    /// Gives a program its name where it lies.
     QString Keep() const;
 
 private:
