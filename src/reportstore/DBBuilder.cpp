@@ -11,6 +11,7 @@
 #include "reportstore/Schema.h"
 
 #include <QRegularExpression>
+#include <QSet>
 
 using namespace Qt::StringLiterals;
 using Failures::LogDone;

@@ -9,6 +9,8 @@
 #include <QSemaphore>
 #include <QTest>
 
+#include <array>
+#include <optional>
 #include <thread>
 
 using namespace Qt::StringLiterals;

@@ -128,7 +128,7 @@ private slots:
         QCOMPARE(Sql(data, u"SELECT DISTINCT Keyword FROM LL_Data ORDER BY 1"_s), keyword + u"; чай"_s);
 
         WriteAll(data, QByteArray(5000, 'x'));
-        runMission();
+        QVERIFY(runMission().Output.contains("The rankings did not reach the Glintboards."));
         const QByteArray log = ReadAll(m_home.File(u"Scheduler.htm"_s));
         QVERIFY2(log.contains("did not reach the Glintboards") && log.contains("file is not a database"),
                  log);
