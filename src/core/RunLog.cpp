@@ -38,7 +38,7 @@ p { margin: .4em 0 1.2em; color: #56616f; }
 .scroll { overflow-x: auto; }
 table { min-width: 100%; border-collapse: collapse; }
 th, td { padding: .45em .75em !important; border-bottom: 1px solid #d9dee6; text-align: start; vertical-align: top; }
-th { font-size: .9em; background: #e6ecf4; }
+th { font-size: .9em; white-space: nowrap; background: #e6ecf4; }
 td { text-indent: -.3em; }
 td:nth-child(3) { width: 55%; min-width: 18em; overflow-wrap: anywhere; }
 td:first-child, td:nth-child(4) { white-space: nowrap; font-variant-numeric: tabular-nums; }

@@ -39,6 +39,7 @@ int CScheduler::EventsPastDue() const
 
 void CScheduler::Tick()
 {
+    emit Ticking();
     const double now = Dates::Now();
     if (std::exchange(m_today, std::floor(now)) != std::floor(now)) {
         for (Row &row : m_rows)

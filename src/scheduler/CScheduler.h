@@ -16,6 +16,7 @@ public:
 
     void StartScheduler() { m_timer.start(); }
     void StopScheduler() { m_timer.stop(); }
+    bool IsRunning() const { return m_timer.isActive(); }
     static inline int TimerResolutionMs = 5000; ///< tests wait less
 
     /// Those that were to run earlier today, before this object was made.
@@ -24,6 +25,8 @@ public:
     void SetIgnorePastDueEvents(bool ignore) { m_ignorePastDue = ignore; }
 
 signals:
+    /// Before it looks for due events.
+    void Ticking();
     /// Comes at every tick of that day, until the event is added again with a later last run.
     void RunScheduledEvent(int key, double due);
 

@@ -38,6 +38,15 @@ std::optional<double> ReadStartTime(const QString &text)
     return moment != 0 ? moment - std::floor(moment) : ScheduleGlobal::TextToTime(text);
 }
 
+/// For an event that was written by hand.
+QString ListInCommandLine(const EventEntry &event)
+{
+    const bool namesMissions = ScheduleGlobal::IsMainProgram(event.Program)
+        && EventCommandLine::ListFile(event.CommandLine, event.MissionPath).isEmpty();
+    return namesMissions ? EventCommandLine::Arguments(event.CommandLine, u"START"_s).value_or(QString())
+                         : QString();
+}
+
 QString Unreadable(const QString &key, const QString &value)
 {
     return u"its %1 \"%2\" cannot be read"_s.arg(key, value);
@@ -97,7 +106,8 @@ EventEntry ReadEvent(const Profile &store, int id)
         get(u"MissionPath",
             ScheduleGlobal::IsMainProgram(event.Program) ? AppInfo::UserDataFolder()
                                                          : CommonProcs::GetFolder(event.Program));
-    event.Missions = EventCommandLine::MissionsOfList(get(u"MissionList"), event.MissionPath);
+    event.Missions =
+        EventCommandLine::MissionsOfList(get(u"MissionList", ListInCommandLine(event)), event.MissionPath);
     event.SubmitterOnly = get(u"SubmitterOnly") == u"1";
     event.DeleteAfterRun = CommonProcs::TextToBoolean(get(u"DeleteAfterRun"));
 

@@ -179,7 +179,7 @@ double CalculateNextRunDate(qint32 frequency, double start, double lastRun)
         NextRunDay(frequency, Dates::ToDate(start), Dates::ToDate(lastRun), Dates::ToDate(Dates::Today())));
 }
 
-double FirstValidStart(qint32 frequency, double date)
+double GetValidStartDate(qint32 frequency, double date)
 {
     if (frequency & Every)
         return CalculateNextRunDate(frequency, date, 0);

@@ -53,6 +53,6 @@ bool IsValid(qint32 frequency);
 /// run. A missed monthly or single run is answered with its past date; 0 when none is left.
 double CalculateNextRunDate(qint32 frequency, double start, double lastRun);
 /// The first day from `date` on that the recurrence can start with, at the same time of day.
-double FirstValidStart(qint32 frequency, double date);
+double GetValidStartDate(qint32 frequency, double date);
 bool IsLessOftenThanWeekly(qint32 frequency);
 } // namespace Recurrence

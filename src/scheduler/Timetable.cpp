@@ -52,8 +52,12 @@ void Tidy(Profile &store)
 
 Timetable::Timetable()
 {
-    TickTimer.setInterval(TickMs);
-    ConnectHandler(&TickTimer, &QTimer::timeout, this, &Timetable::Tick);
+    // A text editor empties the file before it fills it again.
+    m_fileAtRest.setInterval(400);
+    m_fileAtRest.setSingleShot(true);
+    connect(&m_watcher, &QFileSystemWatcher::fileChanged, &m_fileAtRest, qOverload<>(&QTimer::start));
+    ConnectHandler(&m_fileAtRest, &QTimer::timeout, this, &Timetable::LoadIfChanged);
+    ConnectHandler(&m_scheduler, &CScheduler::Ticking, this, &Timetable::LoadIfChanged);
     ConnectHandler(&m_scheduler, &CScheduler::RunScheduledEvent, this, &Timetable::RunScheduledEvent);
     ConnectHandler(&m_runner, &EventRunner::RunEnded, this, &Timetable::RunWaitingEvents);
 }
@@ -61,6 +65,9 @@ Timetable::Timetable()
 void Timetable::Load()
 {
     FailSafe::Quietly([] { EventStore::Change(Tidy); }); // events run on a full disk too
+    // A watch ends with its file, which every writer replaces.
+    m_watcher.removePath(AppInfo::SchedulerFile());
+    m_watcher.addPath(AppInfo::SchedulerFile());
     IniFileTime = FileTime();
     m_lastLoad = Dates::Now();
     m_events = EventStore::Events(EventStore::Read());
@@ -103,15 +110,8 @@ void Timetable::Forget(int id)
 
 void Timetable::Start()
 {
-    TickTimer.start();
     m_scheduler.StartScheduler();
     RunWaitingEvents();
-}
-
-void Timetable::Stop()
-{
-    TickTimer.stop();
-    m_scheduler.StopScheduler();
 }
 
 void Timetable::SetSuspended(bool suspended)
@@ -120,11 +120,11 @@ void Timetable::SetSuspended(bool suspended)
     m_waiting.clear();
 }
 
-void Timetable::Tick()
+void Timetable::LoadIfChanged()
 {
-    if (FileTime() != IniFileTime || std::abs(Dates::Now() - m_lastLoad) > LoadAnywayAfter)
+    const bool changed = FileTime() != IniFileTime || std::abs(Dates::Now() - m_lastLoad) > LoadAnywayAfter;
+    if (changed && m_scheduler.IsRunning())
         FailSafe::Quietly([this] { Load(); }); // while the file cannot be read, the known events hold
-    emit Ticked();
 }
 
 void Timetable::RunScheduledEvent(int id, double due)
@@ -137,7 +137,7 @@ void Timetable::RunScheduledEvent(int id, double due)
 
 void Timetable::RunWaitingEvents()
 {
-    while (TickTimer.isActive() && !RunInProgress() && !m_waiting.isEmpty()) {
+    while (m_scheduler.IsRunning() && !RunInProgress() && !m_waiting.isEmpty()) {
         const DueRun run = m_waiting.takeFirst();
         const EventEntry *event = Find(run.ID);
         // One that had to wait past midnight counts for its own day, or it would take today's turn.

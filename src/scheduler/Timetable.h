@@ -5,6 +5,7 @@
 #include "scheduler/EventStore.h"
 
 #include <QDateTime>
+#include <QFileSystemWatcher>
 #include <QHash>
 #include <QSet>
 
@@ -24,8 +25,7 @@ public:
 
     /// While stopped, no event begins and the file is not watched.
     void Start();
-    void Stop();
-    static inline int TickMs = 1000; ///< tests wait less
+    void Stop() { m_scheduler.StopScheduler(); }
     /// While suspended, due events are passed over.
     void SetSuspended(bool suspended);
 
@@ -37,14 +37,13 @@ public:
 
 signals:
     void Loaded();
-    void Ticked();
 
 private:
     struct DueRun {
         int ID;
         double Due;
     };
-    void Tick();
+    void LoadIfChanged();
     void Schedule();
     void TellDamage();
     void RunScheduledEvent(int id, double due);
@@ -54,7 +53,8 @@ private:
 
     CScheduler m_scheduler;
     EventRunner m_runner;
-    QTimer TickTimer;
+    QFileSystemWatcher m_watcher;
+    QTimer m_fileAtRest;
     QList<EventEntry> m_events;
     /// They came due during another event's run, and keep their turn past midnight.
     QList<DueRun> m_waiting;

@@ -7,24 +7,20 @@
 #include <QThread>
 
 #include <cstdio>
+#include <ctime>
 
 // What a scheduler with a hundred events costs while it waits, beside a main program that waits too.
 
 namespace {
 constexpr int Seconds = 30;
 
-QByteArray About(const QProcess &program, const QString &file)
-{
-    return ReadAll(u"/proc/%1/%2"_s.arg(program.processId()).arg(file));
-}
-
 double ProcessorSeconds(const QProcess &program)
 {
-    double nanoseconds = 0;
-    for (const QString &thread :
-         QDir(u"/proc/%1/task"_s.arg(program.processId())).entryList(QDir::Dirs | QDir::NoDotAndDotDot))
-        nanoseconds += About(program, u"task/%1/schedstat"_s.arg(thread)).split(' ').first().toDouble();
-    return nanoseconds / 1e9;
+    clockid_t clock = 0;
+    timespec used{};
+    if (clock_getcpuclockid(pid_t(program.processId()), &clock) != 0 || clock_gettime(clock, &used) != 0)
+        qFatal("%s has ended", qPrintable(program.program()));
+    return double(used.tv_sec) + double(used.tv_nsec) / 1e9;
 }
 
 void Measure(const QString &name, const QStringList &arguments)
@@ -37,7 +33,8 @@ void Measure(const QString &name, const QStringList &arguments)
     const double before = ProcessorSeconds(program);
     QThread::sleep(Seconds);
     const double share = (ProcessorSeconds(program) - before) / Seconds;
-    const double residentPages = About(program, u"statm"_s).split(' ').value(1).toDouble();
+    const double residentPages =
+        ReadAll(u"/proc/%1/statm"_s.arg(program.processId())).split(' ').value(1).toDouble();
     std::printf("%-20s %.3f %% of a core   %.1f MB resident\n", qPrintable(name), share * 100,
                 residentPages * 4096 / 1e6);
     program.kill();

@@ -11,6 +11,7 @@
 #include "support/TestHome.h"
 
 #include <QProcess>
+#include <QScopedValueRollback>
 #include <QSignalSpy>
 #include <QTest>
 
@@ -31,11 +32,13 @@ class TimetableTest : public QObject {
         m_timetable->Load();
         m_timetable->Start();
     }
-    /// Both timers have come round several times on return.
+    /// The timer has come round several times on return.
     void SetClock(const char *now)
     {
         Dates::SetClockForTests(At(now));
-        QSignalSpy ticks(m_timetable.get(), &Timetable::Ticked);
+        QTimer alongside;
+        alongside.start(CScheduler::TimerResolutionMs);
+        const QSignalSpy ticks(&alongside, &QTimer::timeout);
         QTRY_VERIFY(ticks.size() >= 4
                     && (QFile::exists(m_home.File(u"busy"_s)) || !m_timetable->RunInProgress()));
     }
@@ -51,7 +54,7 @@ private slots:
         qputenv("TZ", "Europe/Berlin");
         tzset();
         QLocale::setDefault({QLocale::English, QLocale::UnitedStates});
-        CScheduler::TimerResolutionMs = Timetable::TickMs = 5;
+        CScheduler::TimerResolutionMs = 5;
         m_program = WriteScript(m_home.File(u"bin/Rankora3"_s),
                                 "cd \"$RANKORA_HOME\"; printf '%s|' \"$@\" >arguments\n"
                                 "while [ -e busy ]; do sleep 0.02; done");
@@ -231,6 +234,18 @@ private slots:
         QCOMPARE(LogRows().size(), 2);
         QCOMPARE(m_timetable->Events().size(), 1);
         QVERIFY(!ReadAll(AppInfo::SchedulerFile()).contains("Event2"));
+    }
+
+    void OthersChangesShowBetweenTwoTicks()
+    {
+        const QScopedValueRollback never(CScheduler::TimerResolutionMs, 1'000'000);
+        Start("2024-01-15 08:00");
+        for (int id = 1; id <= 2; ++id) {
+            QTest::qWait(20); // for the file's time to differ
+            StoreMission(id, u"a.mis"_s, "2024-01-01 09:00");
+            QTRY_COMPARE(m_timetable->Events().size(), id);
+        }
+        QCOMPARE(m_timetable->Events().first().Missions, QStringList{m_home.File(u"a.mis"_s)});
     }
 
     void DescriptionsForTheMainProgram()

@@ -46,7 +46,7 @@ private slots:
     void initTestCase()
     {
         QLocale::setDefault({QLocale::English, QLocale::UnitedStates});
-        CScheduler::TimerResolutionMs = Timetable::TickMs = 10;
+        CScheduler::TimerResolutionMs = 10;
         Questions::SetPresenter({});
     }
     void init()

@@ -65,20 +65,26 @@ int Run(QStringList arguments)
 
     frmScheduleGrid window;
     HelpTopics::SetViewer(std::bind_front(ShowHelp, &window));
-    LocalServer server;
-    const auto serve = [&window](const QByteArray &message, const LocalServer::Reply &) {
-        window.Serve(SchedulerRequest::Received(message));
+    bool loaded = false;
+    QList<SchedulerRequest> early; // an upgrade lets events run
+    const auto serve = [&](const QByteArray &message, const LocalServer::Reply &) {
+        const SchedulerRequest received = SchedulerRequest::Received(message);
+        loaded ? window.Serve(received) : early.append(received);
     };
+    LocalServer server;
     if (!BecomeTheScheduler(server, serve, request))
         return 0;
 
     const bool forItsOwnSake = request.What == SchedulerRequest::Show;
     FailSafe::Quietly([&] { UpgradeEvents(forItsOwnSake); });
     window.Form_Load(forItsOwnSake);
+    loaded = true;
     if (forItsOwnSake && GlobalModule::CommandLine().contains("MINIMIZE"_L1, Qt::CaseInsensitive))
         window.HideToTray();
     else
         window.Serve(request);
+    for (const SchedulerRequest &received : std::as_const(early))
+        window.Serve(received);
     QObject::connect(&window, &frmScheduleGrid::Closed, qApp, [] { Application::exit(); });
     return Application::exec();
 }

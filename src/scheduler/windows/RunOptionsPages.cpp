@@ -23,7 +23,7 @@ PairOption::Form RetryForm()
     return {
         .Token = {u"RETRY"_s, u"Override"_s, u"RetryTimes"_s, u"RetryWait"_s},
         .Box = {u"OverrideCheck"_s, 22448, u"&Override Mission retry settings with these settings:"_s},
-        .Before = {u"RetryLabel1"_s, 22451, u"Retry &failed engines"_s},
+        .Before = {u"RetryLabel1"_s, 22451, u"&Retry failed engines"_s},
         .First = {u"RetryTimesText"_s, 1, missing,
                   GetLocalizedText(10919,
                                    u"You must enter a value between 1 and 99 for the retry times field."_s)},
@@ -108,7 +108,10 @@ void RunOptions::BuildOptions()
     general->addWidget(
         AddFlag(Box(u"CloseCheck"_s, 22449, u"C&lose on Completion"_s), u"CLOSE"_s, u"Close"_s));
     general->addWidget(
-        AddFlag(Box(u"MinimizedCheck"_s, 22450, u"Run Program Mi&nimized"_s), u"MINIMIZE"_s, u"Minimized"_s));
+        Remark(u"lblCloseHint"_s, 0,
+               u"Otherwise the mission stays open, and cannot run again until you close it."_s));
+    general->addWidget(
+        AddFlag(Box(u"MinimizedCheck"_s, 22450, u"Run Program &Minimized"_s), u"MINIMIZE"_s, u"Minimized"_s));
     general->addWidget(AddPair(new PairOption(RetryForm())));
 
     m_slowSearch = AddPair(new PairOption(SlowSearchForm()));

@@ -247,7 +247,7 @@ void Schedule::AdjustStartDate()
 {
     if (m_updating)
         return;
-    ShowDate(FirstValidStart(FrequencyVal(), StartDateTime()));
+    ShowDate(GetValidStartDate(FrequencyVal(), StartDateTime()));
     emit FrequencyChanged();
 }
 
@@ -290,7 +290,7 @@ bool Schedule::CheckStart()
         txtStartYear->selectAll();
         return false;
     }
-    const double valid = FirstValidStart(FrequencyVal(), day);
+    const double valid = GetValidStartDate(FrequencyVal(), day);
     return valid == day
         || ReportInvalidField(
                txtStartYear,

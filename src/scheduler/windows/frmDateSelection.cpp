@@ -13,6 +13,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QScopedValueRollback>
+#include <QTextCharFormat>
 #include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
@@ -33,6 +34,8 @@ frmDateSelection::frmDateSelection(QWidget *owner, const QString &instructions, 
 {
     Named(this, u"frmDateSelection"_s, 22100)->setWindowTitle(u"Select Date"_s);
     Calendar1->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
+    for (const Qt::DayOfWeek day : {Qt::Saturday, Qt::Sunday})
+        Calendar1->setWeekdayTextFormat(day, {}); // red cannot be read on a dark ground
     Calendar1->setSelectedDate(Dates::ToDate(initialDate));
     ShowPickedDay();
     auto *cmdOK = Named(new QPushButton(u"OK"_s), u"cmdOK"_s, 22103);

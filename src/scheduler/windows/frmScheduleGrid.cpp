@@ -39,7 +39,7 @@ const QString CloseWarningKey = u"SuppressCloseWarning"_s;
 QString RowText(const EventEntry &event)
 {
     const QString what = EventCommandLine::Unescaped((event.Program + u' ' + event.CommandLine).trimmed());
-    return event.Damage.isEmpty() ? ScheduleGlobal::EventSentence(event, what)
+    return event.Damage.isEmpty() ? ScheduleGlobal::EventSentence(event, what).simplified()
                                   : ScheduleGlobal::DamageText(event) + u' ' + what;
 }
 } // namespace
@@ -56,7 +56,8 @@ frmScheduleGrid::frmScheduleGrid()
     Localisation::ApplyFormFonts(this);
     setWindowTitle(ScheduleGlobal::Title());
     ConnectHandler(&m_timetable, &Timetable::Loaded, this, &frmScheduleGrid::PopulateEventList);
-    ConnectHandler(&m_timetable, &Timetable::Ticked, this, &frmScheduleGrid::ShowTime);
+    TickTimer.setInterval(1000);
+    ConnectHandler(&TickTimer, &QTimer::timeout, this, &frmScheduleGrid::ShowTime);
 }
 
 void frmScheduleGrid::BuildControls()
@@ -114,8 +115,6 @@ void frmScheduleGrid::Form_Load(bool askAboutPastDueEvents)
     m_tray->show();
     // Before the question: after a restart there may be nobody to answer it for days.
     m_timetable.Start();
-    m_readyForCommand = true;
-    QTimer::singleShot(0, this, &frmScheduleGrid::ServeNextRequest); // one may have come during an upgrade
     if (askAboutPastDueEvents)
         QTimer::singleShot(0, this, &frmScheduleGrid::AskAboutPastDueEvents);
 }
@@ -176,8 +175,7 @@ int frmScheduleGrid::CurrentEvent() const
 
 void frmScheduleGrid::ShowTime()
 {
-    if (isVisible() && !isMinimized())
-        setWindowTitle(ScheduleGlobal::Title() + u" - "_s + Dates::Format(Dates::Now(), u"General Date"_s));
+    setWindowTitle(ScheduleGlobal::Title() + u" - "_s + Dates::Format(Dates::Now(), u"General Date"_s));
 }
 
 // Commands
@@ -193,7 +191,7 @@ void frmScheduleGrid::Serve(const SchedulerRequest &request)
 
 void frmScheduleGrid::ServeNextRequest()
 {
-    while (m_readyForCommand && !m_requests.isEmpty()) {
+    while (!m_commandAtWork && !m_requests.isEmpty()) {
         const SchedulerRequest request = m_requests.takeFirst();
         Handlers::Guard([&] {
             if (request.What == SchedulerRequest::CreateNewEvent)
@@ -206,11 +204,11 @@ void frmScheduleGrid::ServeNextRequest()
 
 void frmScheduleGrid::WithSchedulerStopped(const std::function<void()> &command)
 {
-    m_readyForCommand = false;
+    m_commandAtWork = true;
     m_timetable.Stop();
     Handlers::Guard(command);
     m_timetable.Start();
-    m_readyForCommand = true;
+    m_commandAtWork = false;
     QTimer::singleShot(0, this, &frmScheduleGrid::ServeNextRequest);
 }
 
@@ -302,27 +300,36 @@ void frmScheduleGrid::mnuProp_Click()
 {
     setWindowState(windowState() & ~Qt::WindowMinimized);
     CommonProcs::ActivateForm(this);
-    ShowTime();
 }
 
 void frmScheduleGrid::HideToTray()
 {
-    setWindowTitle(ScheduleGlobal::Title()); // its clock stands still meanwhile
     if (TaskTray::isSystemTrayAvailable())
         hide();
     else
         showMinimized();
 }
 
-void frmScheduleGrid::changeEvent(QEvent *event)
+bool frmScheduleGrid::event(QEvent *event)
 {
-    QWidget::changeEvent(event);
-    if (event->type() == QEvent::WindowStateChange && isMinimized()) {
-        QTimer::singleShot(0, this, [this] {
-            if (isMinimized() && isVisible())
-                HideToTray();
-        });
+    const QEvent::Type type = event->type();
+    if (type == QEvent::Show || type == QEvent::Hide || type == QEvent::WindowStateChange)
+        QTimer::singleShot(0, this, &frmScheduleGrid::FollowWindowState);
+    return QWidget::event(event);
+}
+
+/// The clock in the title runs only for somebody who can see it: all else wakes the program seldom.
+void frmScheduleGrid::FollowWindowState()
+{
+    if (isVisible() && !isMinimized()) {
+        ShowTime();
+        TickTimer.start();
+        return;
     }
+    TickTimer.stop();
+    setWindowTitle(ScheduleGlobal::Title());
+    if (TaskTray::isSystemTrayAvailable())
+        hide();
 }
 
 bool frmScheduleGrid::MayClose()

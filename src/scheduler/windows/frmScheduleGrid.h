@@ -28,7 +28,7 @@ signals:
     void Closed();
 
 protected:
-    void changeEvent(QEvent *event) override;
+    bool event(QEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
 
 private:
@@ -39,6 +39,7 @@ private:
     /// 0 without one.
     int CurrentEvent() const;
     void ShowTime();
+    void FollowWindowState();
     void AskAboutPastDueEvents();
     bool MayClose();
 
@@ -57,8 +58,9 @@ private:
     void chkStartup_Click(bool on);
 
     Timetable m_timetable;
+    QTimer TickTimer;
     QList<SchedulerRequest> m_requests;
-    bool m_readyForCommand = false;
+    bool m_commandAtWork = false;
 
     TaskTray *m_tray;
     MultiList *mlstEventList;
