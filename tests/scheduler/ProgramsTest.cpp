@@ -51,13 +51,15 @@ private slots:
         WriteAll(m_home.File(u"no program"_s), "text");
         const double due = Soon();
         StoreEvent(1, m_home.File(u"no program"_s), {}, due);
-        StoreMission(2, u"a.mis"_s, due);
-        StoreMission(3, u"b.mis"_s, due, {{u"Frequency"_s, u"ONETIME"_s}, {u"DeleteAfterRun"_s, u"1"_s}});
-        QTRY_COMPARE_WITH_TIMEOUT(Outcomes(),
-                                  u"Failed, Started a.mis, Completed a.mis, Started b.mis, Completed b.mis"_s,
-                                  Patience);
+        StoreEvent(2, m_installed.File(u"bin/Rankora3"_s), u"START(gone.mis) CLOSE HIDELOG"_s, due);
+        StoreMission(3, u"a.mis"_s, due);
+        StoreMission(4, u"b.mis"_s, due, {{u"Frequency"_s, u"ONETIME"_s}, {u"DeleteAfterRun"_s, u"1"_s}});
+        QTRY_COMPARE_WITH_TIMEOUT(
+            Outcomes(),
+            u"Failed, Started gone.mis, Failed gone.mis, Started a.mis, Completed a.mis, Started b.mis, Completed b.mis"_s,
+            Patience);
         QVERIFY(!Stored(2, "LastRun").isEmpty());
-        QCOMPARE(Stored(3, "Program"), QString());
+        QCOMPARE(Stored(4, "Program"), QString());
         scheduler.kill();
         scheduler.waitForFinished();
     }
