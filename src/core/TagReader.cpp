@@ -25,6 +25,48 @@ qsizetype FindWhite(QStringView text, qsizetype at)
     return at;
 }
 
+bool IsQuote(QChar character)
+{
+    return character == u'"' || character == u'\'';
+}
+
+/// Whether `opening`, such as "<script", stands there with the whole name of its tag.
+bool IsTagAt(QStringView text, qsizetype at, QLatin1StringView opening)
+{
+    const QStringView rest = text.mid(at + opening.size());
+    return text.sliced(at).startsWith(opening, Qt::CaseInsensitive)
+        && (rest.isEmpty() || IsWhite(rest[0]) || rest[0] == u'>' || rest[0] == u'/');
+}
+
+/// The place behind the comment or script that begins there; `start` itself when none does.
+qsizetype SkipHidden(QStringView text, qsizetype start)
+{
+    if (text.sliced(start).startsWith("<!--"_L1)) {
+        const qsizetype mark = text.indexOf("-->"_L1, start + 2); // "<!-->" is a whole comment
+        return mark < 0 ? text.size() : mark + 3;
+    }
+    if (!IsTagAt(text, start, "<script"_L1))
+        return start;
+    qsizetype at = start;
+    do
+        at = text.indexOf("</"_L1, at + 1);
+    while (at >= 0 && !IsTagAt(text, at, "</script"_L1));
+    return at < 0 ? text.size() : at + 2;
+}
+
+/// The place behind the attribute value that begins there. A quote that is never closed counts
+/// as any other character.
+qsizetype SkipValue(QStringView text, qsizetype at)
+{
+    if (at < text.size() && IsQuote(text[at])) {
+        if (const qsizetype quote = text.indexOf(text[at], at + 1); quote >= 0)
+            return quote + 1;
+    }
+    while (at < text.size() && !IsWhite(text[at]) && text[at] != u'>')
+        ++at;
+    return at;
+}
+
 } // namespace
 
 TagReader::TagReader(const QString &page)
@@ -32,20 +74,14 @@ TagReader::TagReader(const QString &page)
 {
     for (qsizetype at = page.indexOf(u'\n'); at >= 0; at = page.indexOf(u'\n', at + 1))
         m_lineFeeds.append(at);
-    Blank(u"<!--"_s, u"-->"_s);
-    Blank(u"<script "_s, u"</script>"_s);
-    Blank(u"<script>"_s, u"</script>"_s);
+    BlankCommentsAndScripts();
 }
 
-void TagReader::Blank(const QString &opening, const QString &closing)
+/// In one pass, since each may hold what begins the other.
+void TagReader::BlankCommentsAndScripts()
 {
-    qsizetype start = m_page.indexOf(opening, 0, Qt::CaseInsensitive);
-    while (start >= 0) {
-        const qsizetype mark = m_page.indexOf(closing, start + opening.size(), Qt::CaseInsensitive);
-        const qsizetype end = mark < 0 ? m_page.size() : mark + closing.size();
-        std::fill(m_page.begin() + start, m_page.begin() + end, u' ');
-        start = m_page.indexOf(opening, end, Qt::CaseInsensitive);
-    }
+    for (qsizetype start = m_page.indexOf(u'<'); start >= 0; start = m_page.indexOf(u'<', start + 1))
+        std::fill_n(m_page.begin() + start, SkipHidden(m_page, start) - start, u' ');
 }
 
 bool TagReader::Next(const QString &tag)
@@ -62,22 +98,23 @@ bool TagReader::Next(const QString &tag)
     }
 }
 
+/// A quote counts only where it opens a value: a stray one must not swallow the rest of the page.
 qsizetype TagReader::EndOfElement(qsizetype start) const
 {
-    bool quoted = false;
-    for (qsizetype at = start; at < m_page.size(); ++at) {
-        if (m_page[at] == u'"')
-            quoted = !quoted;
-        else if (m_page[at] == u'>' && !quoted)
-            return at;
-    }
-    return m_page.size();
+    qsizetype at = start;
+    while (at < m_page.size() && m_page[at] != u'>')
+        at = m_page[at] == u'=' ? SkipValue(m_page, SkipWhite(m_page, at + 1)) : at + 1;
+    return at;
 }
 
 TagReader::Value TagReader::Attribute(const QString &name) const
 {
     const QStringView element = QStringView(m_page).first(m_end);
     for (qsizetype at = SkipWhite(element, m_attributes); at < m_end;) {
+        if (IsQuote(element[at])) {
+            at = SkipWhite(element, at + 1);
+            continue;
+        }
         const qsizetype nameStart = at;
         while (at < m_end && element[at] != u'=' && !IsWhite(element[at]))
             ++at;
@@ -87,13 +124,9 @@ TagReader::Value TagReader::Attribute(const QString &name) const
             break;
 
         at = SkipWhite(element, at + 1);
-        qsizetype end = FindWhite(element, at);
-        if (at < m_end && (element[at] == u'"' || element[at] == u'\'')) {
-            const qsizetype quote = element.indexOf(element[at], at + 1);
-            end = quote < 0 ? m_end : quote + 1;
-        }
+        const qsizetype end = SkipValue(element, at);
         const auto isEdge = [&](qsizetype place) {
-            return IsWhite(element[place]) || element[place] == u'"' || element[place] == u'\'';
+            return IsWhite(element[place]) || IsQuote(element[place]);
         };
         qsizetype first = at;
         qsizetype last = end;

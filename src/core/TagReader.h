@@ -23,7 +23,7 @@ public:
     int LineOf(qsizetype position) const;
 
 private:
-    void Blank(const QString &opening, const QString &closing);
+    void BlankCommentsAndScripts();
     qsizetype EndOfElement(qsizetype start) const;
 
     QString m_page;

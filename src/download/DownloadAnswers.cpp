@@ -206,7 +206,8 @@ bool Download::Private::HandlePage(const TransferPtr &transfer, const PageText &
         HANDLEHTTPERROR(transfer,
                         http.LastError() == HttpXObject::ConnectionClosed
                             ? HttpErrorText(http.LastError(), http.LastErrorText())
-                            : GetLocalizedText(3764, u"Returned empty or null file"_s));
+                            : RefusalText(http.Response.Status(),
+                                          GetLocalizedText(3764, u"Returned empty or null file"_s)));
         return false;
     }
     if (isJudged && !AcceptPage(transfer, text, verdict))

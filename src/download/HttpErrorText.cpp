@@ -80,3 +80,8 @@ QString HttpErrorText(int number, const QString &text)
     const auto row = std::ranges::find(rows, number, &Row::Number);
     return row == std::end(rows) ? text : CommonModule::GetLocalizedText(row->TextNumber, row->Text);
 }
+
+QString RefusalText(int status, const QString &otherwise)
+{
+    return status >= 400 ? u"Refused with HTTP status %1"_s.arg(status) : otherwise;
+}

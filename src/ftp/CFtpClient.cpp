@@ -12,6 +12,7 @@
 #include <QElapsedTimer>
 #include <QEventLoop>
 #include <QFileInfo>
+#include <QRegularExpression>
 #include <QScopeGuard>
 #include <QSet>
 #include <QTimer>
@@ -22,7 +23,7 @@ using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
 
 namespace {
-constexpr int FolderIsMissing = FtpXObject::ServerReply + 550;
+constexpr int IsMissing = FtpXObject::ServerReply + 550;
 constexpr int NameNotAllowed = FtpXObject::ServerReply + 553;
 
 RunTimeError Failure(int number, const QString &text)
@@ -34,6 +35,20 @@ QString NoSuchFolder()
 {
     return GetLocalizedText(7109,
                             u"The directory does not exist or you do not have permission to access it."_s);
+}
+
+QString ReasonOf(int error, const QString &text)
+{
+    if (!FtpXObject::IsReply(error))
+        return text + u'.';
+    QString reason = u"The server replied: \"%1\""_s.arg(text);
+    static const QRegularExpression encryption(u"TLS|SSL|encrypt|cleartext"_s,
+                                               QRegularExpression::CaseInsensitiveOption);
+    if (text.contains(encryption))
+        reason += u" The built-in FTP cannot encrypt; use your own FTP program for this server."_s;
+    else if (error == FtpXObject::NoDataConnection)
+        reason += u" It allows no data connection of this kind; try the other setting of PASV mode."_s;
+    return reason;
 }
 
 QString RemotePath(QString path)
@@ -96,6 +111,11 @@ void CFtpClient::Operate(const std::function<void()> &work)
     end();
 }
 
+QString CFtpClient::WithReason(const QString &text) const
+{
+    return m_reason.isEmpty() ? text : text + (text.endsWith(u'.') ? u"\r\n"_s : u".\r\n"_s) + m_reason;
+}
+
 void CFtpClient::Release()
 {
     m_ftp.reset();
@@ -130,6 +150,7 @@ bool CFtpClient::Open()
     if (TextCipher::IsEnciphered(LogonPassword) || TextCipher::IsEnciphered(ProxyPassword))
         throw Failure(LoginFailed, TextCipher::UnreadablePasswordText());
     GlobalModule::SetStatus(GetLocalizedText(7117, u"Connecting to FTP server."_s) + ".."_L1);
+    m_reason.clear();
     m_ftp = std::make_unique<FtpXObject>(static_cast<IFtpXObjNotify *>(this));
     FtpXObject::Settings &connection = m_ftp->Connection;
     const bool anonymous = LogonName.isEmpty() && LogonPassword.isEmpty();
@@ -182,8 +203,8 @@ bool CFtpClient::Act(const std::function<void()> &request, const Refusal &refusa
         return false;
     if (m_errorCode == FtpXObject::NoError)
         return true;
-    if (refusal.Number != 0 && (m_errorCode == FolderIsMissing || m_errorCode == NameNotAllowed))
-        throw Failure(refusal.Number, refusal.Text);
+    if (refusal.Number != 0 && (m_errorCode == IsMissing || m_errorCode == NameNotAllowed))
+        throw Failure(refusal.Number, WithReason(refusal.Text));
     LogError();
     return false;
 }
@@ -196,12 +217,16 @@ bool CFtpClient::actionConnect()
     switch (m_errorCode) {
     case FtpXObject::NoError:
         return true;
+    case FtpXObject::TurnedAway:
+        throw Failure(HostFailed, WithReason(u"The FTP server turned the connection down."_s));
     case FtpXObject::LoginDenied:
-        throw Failure(LoginFailed,
-                      GetLocalizedText(7111,
-                                       u"Not able to log into the FTP server.  Make sure you have specified "
-                                       "the correct host, user name, and password.  Contact your hosting "
-                                       "service if you still have problems."_s));
+    case FtpXObject::BadName:
+        throw Failure(
+            LoginFailed,
+            WithReason(GetLocalizedText(7111,
+                                        u"Not able to log into the FTP server.  Make sure you have specified "
+                                        "the correct host, user name, and password.  Contact your hosting "
+                                        "service if you still have problems."_s)));
     case FtpXObject::ConnectionRefused:
     case FtpXObject::HostNotFound:
         throw Failure(HostFailed,
@@ -242,7 +267,7 @@ void CFtpClient::SetDirectory(const QString &path)
             ReadDirectory();
         else if (!m_abort)
             throw Failure(FolderChangeFailed,
-                          GetLocalizedText(7101, u"Can't change to the requested directory."_s));
+                          WithReason(GetLocalizedText(7101, u"Can't change to the requested directory."_s)));
         GlobalModule::CLEARSTATUS();
     });
 }
@@ -360,16 +385,13 @@ void CFtpClient::SendFiles(QStringList files, const QString &folder, bool overwr
 
 bool CFtpClient::TakePresentFiles(QStringList &files, QStringList &present)
 {
-    if (!Wait([this] { m_ftp->ListNames(); }))
+    if (!Wait([this] { m_ftp->ListNames(); }) || !IsAnswered())
         return false;
-    // Some servers refuse to list an empty folder.
-    if (m_errorCode != FtpXObject::NoError && m_errorCode != FolderIsMissing) {
-        LogError();
-        AddResult(GetLocalizedText(7102, u"Unable to get listing of files in current directory."_s));
+    QStringList held = m_ftp->Items();
+    if (!AddHiddenNames(files, held))
         return false;
-    }
     QSet<QString> names;
-    for (const QString &name : m_ftp->Items())
+    for (const QString &name : std::as_const(held))
         names += CommonModule::UpperCaseText(name);
     files.removeIf([&](const QString &path) {
         const QString name = CommonModule::UpperCaseText(CommonProcs::GetFileName(path));
@@ -379,6 +401,34 @@ bool CFtpClient::TakePresentFiles(QStringList &files, QStringList &present)
         return true;
     });
     return true;
+}
+
+/// Listings leave out the names that begin with a dot, so each of those is asked for by itself.
+bool CFtpClient::AddHiddenNames(const QStringList &files, QStringList &names)
+{
+    for (const QString &path : files) {
+        const QString name = CommonProcs::GetFileName(path);
+        if (!name.startsWith(u'.') || names.contains(name))
+            continue;
+        if (!Wait([&] { m_ftp->FindFile(name); }) || !IsAnswered())
+            return false;
+        if (m_errorCode == FtpXObject::NoError)
+            names += name;
+    }
+    return true;
+}
+
+/// Whether the server has told what it holds. "Nothing" is an answer too: some servers refuse
+/// to list an empty folder.
+bool CFtpClient::IsAnswered()
+{
+    if (m_errorCode == FtpXObject::NoError || m_errorCode == IsMissing) {
+        m_reason.clear();
+        return true;
+    }
+    LogError();
+    AddResult(GetLocalizedText(7102, u"Unable to get listing of files in current directory."_s));
+    return false;
 }
 
 /// A failure that is no refusal ends the whole upload.
@@ -471,6 +521,8 @@ void CFtpClient::Done(int, int errorCode, const QString &errorText)
     m_done = true;
     m_errorCode = errorCode;
     m_errorText = errorText;
+    if (errorCode != FtpXObject::NoError)
+        m_reason = ReasonOf(errorCode, errorText);
     if (m_wait)
         m_wait->quit();
 }

@@ -62,6 +62,10 @@ public:
     /// Ends the running operation, which then emits AbortFinished.
     void Abort();
 
+    /// The text, and behind it why the last request that failed did so: in the server's own words
+    /// where it has given any.
+    QString WithReason(const QString &text) const;
+
     /// The current remote folder, as the server tells it.
     QString Directory() const { return m_directory; }
     /// Taken from the root, except "." and "..".
@@ -111,6 +115,8 @@ private:
     void SendFiles(QStringList files, const QString &folder, bool overwrite);
     /// Takes the files that the current folder holds out of the list; False without a listing.
     bool TakePresentFiles(QStringList &files, QStringList &present);
+    bool AddHiddenNames(const QStringList &files, QStringList &names);
+    bool IsAnswered();
     bool DeleteAll(const QStringList &names, Delete remove, int refusalText, const QString &defaultText);
 
     bool AddResult(const QString &text);
@@ -131,6 +137,7 @@ private:
     bool m_done = false;
     int m_errorCode = 0;
     QString m_errorText;
+    QString m_reason;
     int m_fileCount = 0; ///< of the last upload
     int m_sentCount = 0;
 };

@@ -37,6 +37,7 @@ public:
         DirListed = 11,
         NamesListed = 13,
         FileSent = 15,
+        FileFound = 16,
     };
     enum Error {
         NoError = 0,
@@ -49,7 +50,12 @@ public:
         OtherError = 21000,
         BadName = 21001, ///< a name that no FTP command can carry
         UnreadableFile = 21002,
+        TurnedAway = 21003, ///< by a reply that came before the password was asked for
+        NoDataConnection = 21004, ///< the server refuses the passive mode, or the active one
     };
+
+    /// Whether the text that comes with the error is the server's own.
+    static bool IsReply(int error);
 
     explicit FtpXObject(IFtpXObjNotify *notifyObject);
     ~FtpXObject() override;
@@ -74,6 +80,8 @@ public:
     /// The server's full listing of the current folder, or only its names.
     void ListDir();
     void ListNames();
+    /// Fails with the reply 550 when the current folder has no such file.
+    void FindFile(const QString &name);
     void PutFile(const QString &localPath, const QString &remoteName);
     void DeleteFile(const QString &name);
     void DeleteDir(const QString &name);

@@ -1,6 +1,8 @@
 #include "reports/CReportsUrlVerificationReport.h"
 
 #include "core/GlobalModule.h"
+#include "core/PageKey.h"
+#include "engines/URLModule.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
@@ -28,8 +30,7 @@ QString NotFoundText()
 
 QString WithoutScheme(const QString &url)
 {
-    const qsizetype scheme = url.indexOf("://"_L1);
-    return TextFunctions::Trim(scheme < 0 ? url : url.mid(scheme + 3));
+    return TextFunctions::Trim(URLModule::IsHttpUrl(url) ? url.section("://"_L1, 1) : url);
 }
 } // namespace
 
@@ -196,15 +197,12 @@ void CReportsUrlVerificationReport::StoreFoundValue(const QString &engine, const
 
 void CReportsUrlVerificationReport::MarkForSubmission(const QString &engine, const QString &url, bool submit)
 {
-    const bool hasScheme = url.startsWith("http://"_L1, Qt::CaseInsensitive);
-    const QString field = (hasScheme ? url.mid(7) : url) + u"\\SubmitURL"_s;
-    if (submit) {
-        StoreFoundValue(engine, field, u"True"_s);
-    } else {
-        m_found.FindRecord(engine);
-        if (!m_found.BadRecord())
-            m_found.DeleteField(field);
-    }
+    const QString mark = u"\\SubmitURL"_s;
+    m_found.FindRecord(engine);
+    for (const QString &address : PageKey::Spellings(url))
+        m_found.DeleteField(address + mark);
+    if (submit)
+        StoreFoundValue(engine, WithoutScheme(url) + mark, u"True"_s);
 }
 
 QString CReportsUrlVerificationReport::SubmitAdvice(const QString &engine) const

@@ -1,6 +1,7 @@
 #include "reports/SubmissionHistory.h"
 
 #include "core/GlobalModule.h"
+#include "core/PageKey.h"
 #include "engines/DomainTexts.h"
 #include "engines/RuleLines.h"
 #include "engines/URLModule.h"
@@ -19,28 +20,15 @@ double StoredDate(const QString &record, const QString &field)
     return CommonProcs::TextToDate(GlobalModule::SharedDataStore.GetValue(record, field, u"0"_s));
 }
 
-/// The address with "www." when it has none, else without it.
-QString WithOtherPrefix(const QString &url)
+/// The latest under any of the page's addresses; `suffix` follows them in the fields' names.
+double RecordedDate(const QString &record, const QString &url, const QString &suffix = {})
 {
-    const qsizetype prefix = url.indexOf("www."_L1, 0, Qt::CaseInsensitive);
-    if (prefix >= 0)
-        return url.mid(prefix + 4);
-    const qsizetype scheme = url.indexOf("://"_L1);
-    return scheme < 0 ? u"www."_s + url : url.left(scheme + 3) + u"www."_s + url.mid(scheme + 3);
-}
-
-double RecordedDate(const QString &record, const QString &url)
-{
-    if (record.isEmpty())
-        return 0;
-    for (const QString &form : {url, WithOtherPrefix(url)}) {
-        const QString address = GlobalModule::EnsureHttpPrefix(form);
-        for (const QString &field : {address, address + u'/'}) {
-            if (const double date = StoredDate(record, field); date != 0)
-                return date;
-        }
+    double latest = 0;
+    if (!record.isEmpty()) {
+        for (const QString &address : PageKey::Spellings(url))
+            latest = std::max(latest, StoredDate(record, address + suffix));
     }
-    return 0;
+    return latest;
 }
 
 double FirstRecordedDate(const QStringList &records, const QString &url)
@@ -68,14 +56,9 @@ double GuidedDate(const QString &engine, const QString &packName, const QString 
 {
     const QString guided = GuidedName(packName);
     const QString lastDate = u"LastSubmitDate"_s;
-    QString address = GlobalModule::EnsureHttpPrefix(url);
-    if (address.indexOf(u'/', 8) < 0)
-        address += u'/';
-    const QString record = guided.isEmpty() ? engine : guided;
-    for (const QString &field : {address, address + u'/'}) {
-        if (const double date = StoredDate(record, field + u'\\' + lastDate); date != 0)
-            return date;
-    }
+    if (const double date = RecordedDate(guided.isEmpty() ? engine : guided, url, u'\\' + lastDate);
+        date != 0)
+        return date;
     const QString site = u"GuidedSubmissions"_s + MissionModule::GETROOTDOMAIN(url);
     const double date = guided.isEmpty() ? 0 : StoredDate(site, guided + lastDate);
     return date != 0 ? date : StoredDate(site, engine + lastDate);

@@ -144,6 +144,6 @@ QString CReportsSubmitterReport::Message(const Record &record) const
     case Record::EngineDisabled:
         return modSubmitter::GetEngineDisabledNotice(record.Engine);
     default:
-        return {};
+        return ReportHtml::Text(record.Reason);
     }
 }

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 
+using namespace Qt::StringLiterals;
 using List = CSubmitterRecords::List;
 
 namespace {
@@ -22,6 +23,14 @@ void CSubmitterRecord::SetSubmissionResult(Result code, int special)
     ResultCode = code;
     Special = special;
     DateSubmitted = Dates::Now();
+}
+
+void CSubmitterRecord::SetFailure(Result code, const QString &reason, int special)
+{
+    SetSubmissionResult(code, special);
+    Reason = reason.simplified();
+    if (Reason.endsWith(u'.'))
+        Reason.chop(1);
 }
 
 CSubmitterRecord &CSubmitterRecords::OfRow(int index)
@@ -71,4 +80,28 @@ List CSubmitterRecords::DisabledEngines() const
 bool CSubmitterRecords::AllSubmissionsSucceeded() const
 {
     return With({CSubmitterRecord::Submitted}).size() == m_records.size();
+}
+
+QString CSubmitterRecords::FailuresText() const
+{
+    using enum CSubmitterRecord::Result;
+    const List failed = With({PageNotFound, NoReply, Refused, SpecialAction, LogInError});
+    if (failed.isEmpty())
+        return {};
+    QStringList sentences{
+        u"%1 of %2 submissions failed."_s.arg(failed.size()).arg(failed.size() + With({Submitted}).size())};
+    for (const CSubmitterRecord &record : failed)
+        sentences += u"%1: %2."_s.arg(record.Engine, record.Reason);
+    sentences.removeDuplicates();
+    return sentences.join(u' ');
+}
+
+void CSubmitterRecords::ReleaseOne(const QString &engine)
+{
+    using enum CSubmitterRecord::Result;
+    const auto held = std::ranges::find_if(m_records, [&](const CSubmitterRecord &record) {
+        return record.Engine == engine && (record.ResultCode == LimitReached || record.ResultCode == TooSoon);
+    });
+    if (held != m_records.end())
+        held->SetSubmissionResult(NotRun);
 }

@@ -26,8 +26,10 @@ struct CSubmitterRecord {
     Result ResultCode = NotRun;
     int Special = 0;
     double DateSubmitted = 0;
+    QString Reason{}; ///< of a failure: plain text, without a full stop
 
     void SetSubmissionResult(Result code, int special = 0);
+    void SetFailure(Result code, const QString &reason, int special = 0);
 };
 
 /// The records of a run. Every check that holds a page back gives its record a result; what is
@@ -47,6 +49,11 @@ public:
     List NotFoundPages() const; ///< one for each address
     List DisabledEngines() const; ///< one for each engine
     bool AllSubmissionsSucceeded() const;
+    /// "N of M submissions failed." and why; empty when none did. Pages that were held back for
+    /// another day count as neither.
+    QString FailuresText() const;
+    /// The first page that the engine's limit holds back becomes pending again.
+    void ReleaseOne(const QString &engine);
 
 private:
     List m_records;

@@ -85,18 +85,21 @@ void EngineSessions::Judge(const EngineClass &job, bool downloaded)
 {
     const CSubmitterLogInCfg &logIn = *job.SubmitterLoginCfg;
     const QString engine = job.EngineName();
+    const SubmissionReply reply(job);
     CSubmitterLoginResult &result = m_LoginResults[engine];
     if (logIn.Phase == 0)
         result = Failure(u"Unable to access %1's log-in page. Please try again."_s, engine);
     else if (!downloaded)
         result = Failure(u"Unable to submit %1's log-in form. Please try again."_s, engine);
-    else if (!SubmissionReply(job).ShowsSuccess(logIn.Success, logIn.NonSuccess))
+    else if (!reply.ShowsSuccess(logIn.Success, logIn.NonSuccess))
         result = Failure(
             u"The attempt to log-in to %1 with your user name and password failed.  "_s + HowToMend, engine);
     else
         result = {.Succeeded = true,
                   .CookieString = job.Cookies->GetTotalCookieList(),
                   .UserAgent = job.sUserAgentID};
+    if (!result.Succeeded && !reply.Refusal().isEmpty())
+        result.ErrorString.prepend(reply.Refusal() + u". "_s);
     if (result.Succeeded) // a page of the user's account does not belong among results that may be uploaded
         QFile::remove(job.LocalFileName);
 }

@@ -10,9 +10,6 @@
 /// have no engine yet. Domains are as a mission holds them.
 namespace NewPages {
 
-/// What follows the domain and its "/"; nothing for an address elsewhere.
-std::optional<QString> PathBelow(const QString &domain, const QString &address);
-
 /// The typed text, divided at its commas when the user says so. Nothing when the user cancels.
 std::optional<QStringList> SplitAtCommas(const QString &text);
 /// Names and addresses as pages; the domains of other sites join the user's list. None, after

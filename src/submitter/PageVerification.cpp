@@ -17,7 +17,10 @@ using CommonModule::GetLocalizedText;
 
 namespace {
 
-const QString NotFoundStatus = u"404"_s;
+bool HasErrorStatus(const EngineClass &job)
+{
+    return job.ResponseCode.toInt() >= 400;
+}
 
 bool HasPage(const EngineClass &job)
 {
@@ -82,8 +85,11 @@ QString PageVerification::Obstacle()
         Site &site = m_sites.Item(home);
         const EngineClass &missing = *site.MissingPage;
         site.NotFoundText = StripUrlFromPage(PageText(missing), missing.SearchURL);
-        if (!HasPage(missing) && missing.ResponseCode == NotFoundStatus)
-            site.NotFoundText = NotFoundStatus;
+        if (!HasPage(missing) && HasErrorStatus(missing))
+            site.NotFoundText = missing.ResponseCode;
+        // A site that is down tells so with each page; that is no reason to submit them unverified.
+        if (HasErrorStatus(*site.HomePage) && HasErrorStatus(missing))
+            continue;
 
         const QString homeText = PageText(*site.HomePage);
         if (site.NotFoundText.isEmpty() || homeText.isEmpty()
@@ -104,10 +110,20 @@ QString PageVerification::Obstacle()
 PageVerification::Finding PageVerification::Check(const QString &url) const
 {
     const EngineClass &job = *m_pages.value(url);
-    if (job.ResponseCode == NotFoundStatus)
-        return Finding::Missing;
+    if (HasErrorStatus(job))
+        return job.ResponseCode == "404"_L1 || job.ResponseCode == "410"_L1 ? Finding::Missing
+                                                                            : Finding::Faulty;
     if (!HasPage(job)) // after a redirect that the user would not follow, or none at all
         return job.iURLRedirect >= 1 ? Finding::Missing : Finding::Unknown;
     const Site &site = m_sites.Item(SubmissionPlan::HomePageOf(url, m_domain));
     return StripUrlFromPage(PageText(job), url) == site.NotFoundText ? Finding::Missing : Finding::Exists;
+}
+
+QString PageVerification::Reason(const QString &url) const
+{
+    const EngineClass &job = *m_pages.value(url);
+    if (HasErrorStatus(job))
+        return u"The web site answers for the page with HTTP status %1"_s.arg(job.ResponseCode);
+    return HasPage(job) ? u"The web site has no such page"_s
+                        : u"The page could not be fetched. "_s + job.FailureReason;
 }

@@ -20,8 +20,15 @@ public:
 
     /// Why a site's answers do not tell missing pages from others; empty when all do.
     QString Obstacle();
-    enum class Finding { Exists, Missing, Unknown };
+    enum class Finding {
+        Exists,
+        Missing,
+        Faulty, ///< the site answers with another error, as it would to an engine
+        Unknown,
+    };
     Finding Check(const QString &url) const;
+    /// Why the page does not count as existing.
+    QString Reason(const QString &url) const;
 
 private:
     struct Site {

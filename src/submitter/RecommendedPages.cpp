@@ -1,9 +1,9 @@
 #include "submitter/RecommendedPages.h"
 
 #include "core/GlobalModule.h"
+#include "core/PageKey.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonProcs.h"
-#include "submitter/NewPages.h"
 #include "submitter/modSubmitter.h"
 
 using namespace Qt::StringLiterals;
@@ -25,7 +25,7 @@ std::optional<QString> RecommendedPath(const QString &field, const QString &doma
     constexpr QStringView Mark = u"\\SubmitURL";
     if (!field.endsWith(Mark, Qt::CaseInsensitive))
         return std::nullopt;
-    return NewPages::PathBelow(domain, field.chopped(Mark.size()));
+    return PageKey::PathBelow(domain, field.chopped(Mark.size()));
 }
 } // namespace
 

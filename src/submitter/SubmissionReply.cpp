@@ -1,5 +1,6 @@
 #include "submitter/SubmissionReply.h"
 
+#include "download/HttpErrorText.h"
 #include "engines/EngineClass.h"
 #include "engines/EngineMacros.h"
 #include "engines/PageContent.h"
@@ -34,23 +35,26 @@ void SubmissionReply::ClassifySubmissionReply(CSubmitterRecord &record) const
         if (patterns.isEmpty())
             break;
         if (Matches(patterns)) {
-            record.SetSubmissionResult(CSubmitterRecord::SpecialAction, special);
+            record.SetFailure(CSubmitterRecord::SpecialAction, Refusal(u"Your action is needed"_s), special);
             return;
         }
     }
     const bool accepted = m_job.bNullResponsePage
-        ? m_text.trimmed().isEmpty() && !IsServerError()
+        ? m_text.trimmed().isEmpty() && Refusal().isEmpty()
         : ShowsSuccess(item(u"SuccessString"_s), item(u"NonSuccessString"_s));
-    record.SetSubmissionResult(accepted ? CSubmitterRecord::Submitted : CSubmitterRecord::Refused);
+    if (accepted)
+        record.SetSubmissionResult(CSubmitterRecord::Submitted);
+    else
+        record.SetFailure(CSubmitterRecord::Refused, Refusal(u"The reply does not confirm the submission"_s));
 }
 
 bool SubmissionReply::ShowsSuccess(const QString &success, const QString &nonSuccess) const
 {
-    if (m_text.isEmpty())
+    if (m_text.isEmpty() || !Refusal().isEmpty())
         return false;
     if (!success.isEmpty())
         return Matches(success);
-    return !nonSuccess.isEmpty() && !Matches(nonSuccess) && !IsServerError();
+    return !nonSuccess.isEmpty() && !Matches(nonSuccess);
 }
 
 bool SubmissionReply::Matches(const QString &patterns) const
@@ -70,8 +74,7 @@ bool SubmissionReply::Matches(const QString &patterns) const
     });
 }
 
-/// Such a page has none of the engine's own texts, not even those of failure.
-bool SubmissionReply::IsServerError() const
+QString SubmissionReply::Refusal(const QString &otherwise) const
 {
-    return m_job.ResponseCode.toInt() >= 400;
+    return RefusalText(m_job.ResponseCode.toInt(), otherwise);
 }

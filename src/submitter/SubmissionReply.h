@@ -14,10 +14,11 @@ public:
     void ClassifySubmissionReply(CSubmitterRecord &record) const;
     /// By the texts that show success or, without any, by the lack of those that show failure.
     bool ShowsSuccess(const QString &success, const QString &nonSuccess) const;
+    /// What its status says when that is a refusal, else `otherwise`.
+    QString Refusal(const QString &otherwise = {}) const;
 
 private:
     bool Matches(const QString &patterns) const;
-    bool IsServerError() const;
 
     const EngineClass &m_job;
     QString m_text;

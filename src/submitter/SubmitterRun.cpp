@@ -75,7 +75,8 @@ void SubmitterRun::StartMission()
 {
     if (m_running)
         return;
-    m_stopped = false;
+    m_stopped = m_hasReport = false;
+    m_pageFaults.clear();
     if (m_host.IsOtherMissionRunning()) {
         GoIdle(Ending::Failed(u"Another mission is running."_s), Reached::Refused);
         return;

@@ -8,6 +8,7 @@
 #include "submitter/EngineSessions.h"
 #include "submitter/UnreportedSubmissions.h"
 
+#include <QHash>
 #include <QObject>
 
 #include <memory>
@@ -38,7 +39,7 @@ public:
 
 signals:
     /// The window is idle again and may close; the pages' dates are up to date.
-    void Finished(bool success);
+    void Finished(bool hasReport);
 
 private:
     /// How a run, or the attempt at one, ends: a row of the run log.
@@ -62,6 +63,8 @@ private:
     // The passes (SubmitterRunPasses.cpp)
     void VerifyPages();
     Refusal DropMissingPages();
+    Refusal JudgePage(const PageVerification &verification, const QString &url);
+    bool HasUnverifiedPages();
     void LogIn();
     void Submit();
     void ArchiveLastRun();
@@ -71,6 +74,7 @@ private:
     void Download1_OverrideDescription(const SearchJob &job, QString &description) const;
     void Download1_DownloadComplete(const SearchJob &job, bool success);
     void Download1_StatusChanged();
+    void JudgeReply(const EngineClass &job, CSubmitterRecord &record);
     void RememberSubmission(const CSubmitterRecord &record);
     QString Description(const QString &url, const QString &engine) const;
     void ShowRunStatus(const QString &text) const;
@@ -78,9 +82,11 @@ private:
     // The end (SubmitterRunEnd.cpp)
     void Download1_EndRun(bool success);
     Ending FinishSubmissions();
+    RunOutcome JudgeSubmissions();
+    void WriteReports();
     void WriteResultsPage();
     void SendReports(RunOutcome &outcome);
-    void OfferResults();
+    void OfferResults(const RunOutcome &outcome);
     void EndRun(const Ending &ending);
     enum class Reached { Refused, Interrupted, Report };
     void GoIdle(const Ending &ending, Reached reached);
@@ -93,11 +99,14 @@ private:
     CSubmitterRecords::List m_resumed; ///< of an interrupted run
     UnreportedSubmissions m_unreported;
     std::unique_ptr<PageVerification> m_verification;
+    QHash<QString, QString> m_pageFaults; ///< of the verified pages, by address; empty for one that may go
     EngineSessions m_sessions;
     CProgress m_oProgress;
     ResultsFolderLock m_oResultsFolderLock;
+    QString m_failures; ///< for the box at the end
     QString m_bulletin; ///< the key of the one beside the report
     bool m_running = false;
     bool m_stopped = false;
+    bool m_hasReport = false;
     bool m_sendingEmail = false;
 };

@@ -131,6 +131,22 @@ bool SitesNeedKeywords(const SubmitterPages &rows)
     return AnyPatternHolds(SelectedEngines(rows), {u"{@Keywords}"_s});
 }
 
+QStringList SitesNeedingUserName(const SubmitterPages &rows)
+{
+    QStringList engines = SelectedEngines(rows);
+    engines.removeIf([](const QString &engine) { return !AnyPatternHolds({engine}, {u"{@UserName}"_s}); });
+    return engines;
+}
+
+QStringList UserNameHints(const SubmitterPages &rows)
+{
+    QStringList hints;
+    for (const QString &engine : SitesNeedingUserName(rows))
+        hints += EngineText(engine, u"UserNameHint"_s);
+    hints.removeAll(QString());
+    return hints;
+}
+
 QString SplitAtAliasMarker(const QString &category, bool after)
 {
     constexpr QLatin1StringView Marker("{@Alias}");

@@ -36,6 +36,9 @@ bool SitesNeedContactData(const SubmitterPages &rows);
 /// Keywords, a title or a description.
 bool SitesNeedSiteTexts(const SubmitterPages &rows);
 bool SitesNeedKeywords(const SubmitterPages &rows);
+QStringList SitesNeedingUserName(const SubmitterPages &rows);
+/// What these sites mean by a user name, where their definitions say.
+QStringList UserNameHints(const SubmitterPages &rows);
 
 /// A category is what the engine is sent, "{@Alias}" and what the user sees; without the
 /// marker it is both.

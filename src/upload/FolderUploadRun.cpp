@@ -89,11 +89,6 @@ constexpr Wording SomeGathered{
     u"%2 files have been prepared and {done}. You should now load your FTP program and upload all the files "
     "found in %1."};
 
-QString NameKey(const QString &file)
-{
-    return CommonModule::UpperCaseText(CommonProcs::GetFileName(file));
-}
-
 /// Other pages may show it too, so it is never taken away.
 bool IsPicture(const QString &file)
 {
@@ -109,11 +104,6 @@ bool HasNameOfAReport(const QString &file, const UploadMission &mission)
     };
     return (mission.PrepareReportFiles && hasNamesakeIn(mission.ReportDirectory))
         || (mission.PrepareSubmitFiles && hasNamesakeIn(mission.SubmitDirectory));
-}
-
-void LogError(const QString &text)
-{
-    RunLog::AddMissionRow(text, GetLocalizedText(9114, u"Error"_s));
 }
 } // namespace
 
@@ -209,11 +199,9 @@ void FolderUploadRun::MoveOrCopy(const QString &file)
     const QString destination = Destination(file);
     modRankora::FileCopy(file, destination);
     ++m_count;
-    if (m_moving) {
-        m_irreplaceable += NameKey(file);
-        if (!IsPicture(file))
-            CommonModule::RemoveFile(file, true);
-    }
+    m_irreplaceable += NameKey(file);
+    if (m_moving && !IsPicture(file))
+        CommonModule::RemoveFile(file, true);
     const std::initializer_list<CommonProcs::Replacement> paths{{u"%1"_s, file}, {u"%2"_s, destination}};
     Log().AddLine(m_moving ? GetLocalizedText(9214, u"%1 moved to %2."_s, paths)
                            : GetLocalizedText(9215, u"%1 copied to %2."_s, paths));
@@ -221,10 +209,8 @@ void FolderUploadRun::MoveOrCopy(const QString &file)
 
 FolderUploadRun::Next FolderUploadRun::AfterMissingFile(const QString &entry)
 {
-    m_complete = false;
     const QString line = GetLocalizedText(9150, u"%1 : File or path does not exist."_s, {{u"%1"_s, entry}});
-    Log().AddLine(line);
-    LogError(line);
+    NoteError(line);
     if (UnattendedRun)
         return Next::GoOn;
     const BusyPointer pointer(Screen::Normal);
@@ -241,16 +227,22 @@ FolderUploadRun::Next FolderUploadRun::AfterMissingFile(const QString &entry)
 
 FolderUploadRun::Next FolderUploadRun::AfterCopyError(const QString &entry, const QString &cause)
 {
-    m_complete = false;
     const QString text =
         GetLocalizedText(9151, u"%1\r\nError copying file. %2."_s, {{u"%1"_s, entry}, {u"%2"_s, cause}});
-    Log().AddLine(text);
-    LogError(text);
+    NoteError(text);
     const BusyPointer pointer(Screen::Normal);
     const bool goOn = UnattendedRun
         || Questions::Confirm(text + u"  "_s + GetLocalizedText(9748, u"Continue?"_s),
                               GetLocalizedText(9152, u"Copy Error"_s), Icon::None);
     return goOn ? Next::GoOn : Next::EndTheRun;
+}
+
+void FolderUploadRun::NoteError(const QString &text)
+{
+    m_complete = false;
+    m_errors += text;
+    Log().AddLine(text);
+    RunLog::AddMissionRow(text, GetLocalizedText(9114, u"Error"_s));
 }
 
 QString FolderUploadRun::CompletionTitle() const
@@ -272,7 +264,8 @@ void FolderUploadRun::SumUp()
     }
 
     if (!m_complete)
-        Fail({summary, GetLocalizedText(9190, u"Upload had errors"_s)});
+        Fail({summary, GetLocalizedText(9190, u"Upload had errors"_s), UploadField::None,
+              (QStringList(summary) + m_errors).join(u' ')});
     else if (UnattendedRun)
         RunLog::AddMissionRow(summary,
                               withReports ? CompletionTitle() : GetLocalizedText(9163, u"Complete"_s));

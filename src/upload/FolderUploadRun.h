@@ -22,6 +22,7 @@ private:
     void MoveOrCopy(const QString &file);
     Next AfterMissingFile(const QString &entry);
     Next AfterCopyError(const QString &entry, const QString &cause);
+    void NoteError(const QString &text);
     QString CompletionTitle() const;
     void SumUp();
     bool runUploadProgram();
@@ -31,8 +32,9 @@ private:
 
     QString m_folder;
     bool m_moving;
-    /// In upper case, of the queued files whose only copy is the one in the folder.
+    /// The name keys of the queued files that are in the folder.
     QSet<QString> m_irreplaceable;
+    QStringList m_errors;
     int m_count = 0;
     bool m_complete = true;
 };

@@ -18,14 +18,18 @@ private:
     Outcome PrepareAndSend();
     /// The queued files that exist; the outcome when the run shall end for one that does not.
     std::optional<Outcome> ListQueuedFiles(QStringList &files);
+    /// Leaves the queued files that have their name to themselves. False when the run shall end.
+    bool HoldBackNamesakes(QStringList &files, const QStringList &reports);
+    bool IsReportOriginal(const QString &file) const;
     Outcome FailWithoutFiles();
-    Outcome Send(const QStringList &files, bool reportsAreComplete);
+    Outcome Send(QStringList files, const QStringList &reports, bool reportsAreComplete);
     void SumUp(bool reportsAreComplete);
     Outcome FailAfter(const RunTimeError &error);
 
     FtpProxy m_proxy;
     bool m_bSuppressInfoMsgs;
     CFtpClient m_oFtpClient;
+    QStringList m_heldBack; ///< a sentence for each file
     int m_uploaded = 0;
     int m_notUploaded = 0;
 };

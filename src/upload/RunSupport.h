@@ -10,5 +10,8 @@ bool InsurePath(const QString &path);
 /// a separator at the end. The caller removes it. Throws RunTimeError when none can be made.
 QString tempPath();
 
+/// Files with the same key would replace each other in one folder, on some servers at least.
+QString NameKey(const QString &file);
+
 /// Whether both paths lead to one file or folder that exists, be it through links or "..".
 bool IsSamePlace(const QString &path, const QString &other);

@@ -136,7 +136,7 @@ private slots:
                                   .PageTitle = u"</title> {@Text}"_s,
                                   .MetaDescription = u"The \"best\"\r\ntea & more"_s,
                                   .BodyText = u"Thé 茶\r\n<b>"_s,
-                                  .ImageName = u"a cup.jpg"_s};
+                                  .ImageName = u"cups/a #1 100%.jpg"_s};
         PageBuilder::Build(mission);
         QCOMPARE(ReadAll(mission.PagePath()),
                  head
@@ -144,7 +144,8 @@ private slots:
                        "<META NAME=\"DESCRIPTION\" CONTENT=\"The best tea &amp; more\">\r\n"
                        "<META NAME=\"KEYWORDS\" CONTENT=\"tea &amp; cake, sencha\">|tea &amp; cake|"
                      + text
-                     + "<BR>\r\n&lt;b&gt;|<IMG SRC=\"a%20cup.jpg\" ALT=\"tea &amp; cake\">|tea &amp; cake");
+                     + "<BR>\r\n&lt;b&gt;|<IMG SRC=\"cups/a%20%231%20100%25.jpg\" ALT=\"tea &amp; "
+                       "cake\">|tea &amp; cake");
 
         CDataStore shared;
         shared.SetFileName(AppInfo::InProgramFolder(u"rkdata30.dat"_s));

@@ -265,6 +265,50 @@ private slots:
         LogOn(client, server.Port(), log);
         QCOMPARE(client.DirListing().value(2), u"[Bücher]"_s);
         QCOMPARE(ErrorOf([&] { client.SetDirectory(u"Bücher"_s); }), 0);
+
+        const QString name = u"grün 日本.htm"_s;
+        server.Add(u"local/"_s + name);
+        QVERIFY(client.UploadFiles({server.File(u"local/"_s + name)}, u"/"_s, true));
+        QCOMPARE(server.Content(name), "x");
+    }
+
+    void HiddenFilesAreNotOverwritten()
+    {
+        const FtpServer server({u"MDTM .unknown=500 What?"_s});
+        const auto local = [&](const QString &name) {
+            server.Add(u"local/"_s + name, "new");
+            return server.File(u"local/"_s + name);
+        };
+        server.Add(u".htaccess"_s, "old");
+        LogLines log;
+        CFtpClient client;
+        LogOn(client, server.Port(), log);
+        QVERIFY(client.UploadFiles({local(u".htaccess"_s), local(u".fresh"_s)}, u"/"_s, false));
+        QCOMPARE(server.Content(u".htaccess"_s), "old");
+        QCOMPARE(server.Content(u".fresh"_s), "new");
+        QVERIFY(!client.UploadFiles({local(u".unknown"_s)}, u"/"_s, false));
+        QVERIFY(server.Content(u".unknown"_s).isNull());
+    }
+
+    void IdleTimeOut_data()
+    {
+        QTest::addColumn<QString>("command");
+        for (const char *command : {"CWD", "EPSV", "STOR"})
+            QTest::newRow(command) << command;
+    }
+
+    void IdleTimeOut()
+    {
+        QFETCH(QString, command);
+        const FtpServer server({command + u"=421 Timeout."_s});
+        server.Add(u"a.htm"_s, "page");
+        server.Add(u"www/b.htm"_s);
+        LogLines log;
+        CFtpClient client;
+        LogOn(client, server.Port(), log);
+        QVERIFY2(client.UploadFiles({server.File(u"a.htm"_s)}, u"/www"_s, true), qPrintable(log.Text));
+        QCOMPARE(server.Content(u"www/a.htm"_s), "page");
+        QCOMPARE(log.Text.count(u"230 "_s), 2);
     }
 
     void UnknownListing()

@@ -53,6 +53,12 @@ private slots:
         row("base", "<a href=a><base target=_top><base href=/new/><base href=/late/>", "http://h/new/a");
         row("kinds", "<area href=/c><frameset src=/x><frame src=/b><iframe src=/x><abbr href=/x><a href=/a>",
             "http://h/a http://h/b http://h/c");
+        row("stray quote", "<a href=/a title=5\">five</a><a class=\"x\"\" href=\"/b\"><a href='/c'>",
+            "http://h/a http://h/b http://h/c");
+        row("unclosed value", "<a href=/a title=\"five>five</a><a href=/b>", "http://h/a http://h/b");
+        row("bracket in a value", "<a title='a > \"b' href=/a><a href=/b>", "http://h/a http://h/b");
+        row("ends of scripts", "<script\n>'<a href=x><!--'</script ><a href=/a><!-- <script> --><a href=/b>",
+            "http://h/a http://h/b");
         row("hidden", "<!-- <a href=x> --><script>'<a href=x>'</script>", "");
     }
 

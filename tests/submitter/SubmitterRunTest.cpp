@@ -14,6 +14,7 @@
 #include "submitter/SubmitterMissionFile.h"
 #include "submitter/SubmitterRunHost.h"
 #include "support/Asked.h"
+#include "support/FullDisk.h"
 #include "support/SubmissionSites.h"
 #include "support/TestHome.h"
 #include "support/UpdateSiteServer.h"
@@ -44,7 +45,7 @@ public:
     {
     }
 
-    /// Runs it to its end. The answer is its success, nothing when it did not end.
+    /// Runs it to its end. The answer is whether it has a report, nothing when it did not end.
     std::optional<bool> Finish(const QList<int> &answers = {})
     {
         Questions::TakeAsked();
@@ -144,6 +145,7 @@ private slots:
     void StopAwaitsWhatWasSent_data();
     void StopAwaitsWhatWasSent();
     void DailyLimit();
+    void MissingPagesUseUpNoLimit();
     void LimitChosenByTheUser();
     void ResubmissionDelay();
     void PagesNotWorthSending();
@@ -159,6 +161,8 @@ private slots:
     void Replies_data();
     void Replies();
     void SiteThatCannotBeVerified();
+    void PagesWithErrors();
+    void UnwrittenReportLeavesNoOldOne();
     void SecondRunArchivesTheFirst();
     void SharedResultsFolder();
     void UnattendedEndings();
@@ -390,6 +394,16 @@ void SubmitterRunTest::DailyLimit()
     QCOMPARE(m_sites->Accepted(Open), Urls(Numbered(4)));
 }
 
+void SubmitterRunTest::MissingPagesUseUpNoLimit()
+{
+    Define(Open, u"MaxPages"_s, u"2"_s);
+    OpenMission mission(Save(QStringList{u"missing1"_s, u"missing2"_s, u"missing3"_s} + Numbered(3)));
+    QCOMPARE(mission.Finish({StayWithinLimit}), true);
+    QVERIFY(Told().last().startsWith("3 of 5 submissions failed."_L1));
+    QCOMPARE(m_sites->Accepted(Open), Urls(Numbered(2)));
+    QCOMPARE(mission.Listed(u"Held back by the daily limit"_s), 1);
+}
+
 void SubmitterRunTest::LimitChosenByTheUser()
 {
     SubmissionLimits::SetCustom(Open, 50);
@@ -501,6 +515,9 @@ void SubmitterRunTest::FailedLogIn_data()
     QTest::newRow("wrong password") << "coffee"
                                     << ""
                                     << "with your user name and password failed";
+    QTest::newRow("refused with a welcome") << "coffee"
+                                            << "403"
+                                            << "Refused with HTTP status 403";
     QTest::newRow("no page") << "coffee"
                              << "/members/login"
                              << "Unable to access Members Index";
@@ -514,7 +531,10 @@ void SubmitterRunTest::FailedLogIn()
     QFETCH(QString, password);
     QFETCH(QString, brokenPage);
     QFETCH(QString, message);
-    m_sites->Directories.Answer(brokenPage, WebAnswer::OfStatus(503));
+    if (const int status = brokenPage.toInt(); status != 0)
+        m_sites->Directories.Answer(u"/members/enter"_s, WebAnswer::OfStatus(status, {}, "Welcome back."));
+    else
+        m_sites->Directories.Answer(brokenPage, WebAnswer::OfStatus(503));
     OpenMission mission(Save(Numbered(2), {Members, Open}));
     mission.Mission().LogIns = {};
     if (!password.isEmpty())
@@ -618,6 +638,8 @@ void SubmitterRunTest::Replies_data()
     QTest::newRow("failure text") << "SuccessString=|NonSuccessString=sorry" << 200 << sorry << Failed;
     QTest::newRow("no failure text") << "SuccessString=|NonSuccessString=sorry" << 200 << other << Successful;
     QTest::newRow("server error") << "SuccessString=|NonSuccessString=sorry" << 500 << other << Failed;
+    QTest::newRow("refusal with thanks") << "SuccessString=else" << 403 << other << Failed;
+    QTest::newRow("refusal without a word") << "" << 403 << QByteArray() << Failed;
     QTest::newRow("silent engine") << "NullResponsePage=1" << 200 << QByteArray() << Successful;
     QTest::newRow("silent engine speaks") << "NullResponsePage=1" << 200 << sorry << Failed;
     QTest::newRow("silent engine is down") << "NullResponsePage=1" << 503 << QByteArray() << Failed;
@@ -637,8 +659,16 @@ void SubmitterRunTest::Replies()
     QCOMPARE(mission.Finish(), true);
     QCOMPARE(mission.Listed(section), 1);
     QCOMPARE(mission.Ticked(), section == Successful ? 0 : 1);
+    const Download &download = mission.Run.Download1();
+    const Questions::Box box = Questions::TakeAsked().last();
+    QCOMPARE(download.ProgressList().Count(), section == Successful ? 1 : 0);
+    QCOMPARE(box.Title, section == Successful ? Complete : u"Submissions Failed"_s);
     if (section == Successful)
         QCOMPARE(m_sites->Directories.Requests(u"/open/take"_s).size(), 1);
+    if (status >= 400) {
+        for (const QString &text : {box.Text, mission.Section(section), download.FailedList().Text(0)})
+            QVERIFY2(text.contains(u"HTTP status %1"_s.arg(status)), qPrintable(text));
+    }
 }
 
 void SubmitterRunTest::SiteThatCannotBeVerified()
@@ -662,6 +692,38 @@ void SubmitterRunTest::SiteThatCannotBeVerified()
     QVERIFY(!SubmitterMissionFile(mission.FileName()).READMISSION().VerifyPageExists);
 }
 
+void SubmitterRunTest::PagesWithErrors()
+{
+    m_sites->Site.Answer(u"/gone"_s, WebAnswer::OfStatus(410, {}, "<html>No more.</html>"));
+    m_sites->Site.Answer(u"/broken"_s, WebAnswer::OfStatus(500, {}, "<html>Out of order.</html>"));
+    OpenMission mission(Save({u"broken"_s, u"gone"_s, u"tea"_s}));
+    QCOMPARE(mission.Finish({No}), true);
+    QVERIFY(Told().first().contains("HTTP status 500"_L1));
+    QCOMPARE(mission.Listed(u"Pages not found"_s), 2);
+
+    m_sites->Site.Answer(u"*"_s, WebAnswer::OfStatus(503, {}, "<html>Back soon.</html>"));
+    BeginUnattended(mission.FileName());
+    mission.Finish();
+    QVERIFY(ReadAll(RunLog::PagePath()).contains("2 of 2 submissions failed."));
+    QCOMPARE(m_sites->Accepted(Open), Urls({u"tea"_s}));
+    QVERIFY(mission.Mission().VerifyPageExists);
+}
+
+void SubmitterRunTest::UnwrittenReportLeavesNoOldOne()
+{
+    OpenMission mission(Save({u"spam.htm"_s}));
+    mission.Mission().Archive = false;
+    QCOMPARE(mission.Finish(), true);
+    mission.Mission().Delivery.SendEmail = mission.Mission().Delivery.UploadReports = true;
+    mission.Run.StartMission(); // the mission is saved by now
+    QVERIFY(OnFullDisk(1000,
+                       [&] { return QTest::qWaitFor([&] { return !mission.Run.IsRunning(); }, RunTimeMs); }));
+    QVERIFY(!AskedTitles().contains(u"Error Sending E-mail"_s));
+    QCOMPARE(mission.Uploads, 0);
+    QCOMPARE(mission.Report(), QString());
+    QCOMPARE(SubmitResultFiles(mission.Mission()).ExistingResultsPage(), QString());
+}
+
 void SubmitterRunTest::SecondRunArchivesTheFirst()
 {
     OpenMission mission(Save({u"spam.htm"_s, u"tea.htm"_s}));
@@ -671,7 +733,7 @@ void SubmitterRunTest::SecondRunArchivesTheFirst()
     mission.Mission().HideRankora = true;
     mission.Mission().CompanyName = u"Tea <Agency>"_s;
     QCOMPARE(mission.Finish(), true);
-    QCOMPARE(AskedTitles(), QStringList({u"Error Sending E-mail"_s, Complete}));
+    QCOMPARE(AskedTitles(), QStringList({u"Error Sending E-mail"_s, u"Submissions Failed"_s}));
     QCOMPARE(mission.Uploads, 1);
     QVERIFY(mission.Report().contains("Tea &lt;Agency&gt;"_L1) && !mission.Report().contains("Rankora"_L1));
 

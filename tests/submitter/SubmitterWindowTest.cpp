@@ -297,6 +297,13 @@ void SubmitterWindowTest::TypedTextsBecomePages_data()
     QTest::newRow("secure site") << "https://shop.com"
                                  << "https://shop.com/x.htm"
                                  << "https://shop.com/x.htm";
+    QTest::newRow("kept whole") << "shop.com"
+                                << "blog/|http://shop.com/go.php?to=http://a.com/|other.com/blog/|other.com/"
+                                << "http://shop.com/blog/|http://shop.com/go.php?to=http://a.com/|"
+                                   "http://other.com/blog/|http://other.com";
+    QTest::newRow("secure site, typed without") << "https://shop.com"
+                                                << "shop.com/x.htm"
+                                                << "https://shop.com/x.htm";
     QTest::newRow("unusual ending") << "shop.com"
                                     << "https://tea.garden/x.htm"
                                     << "https://tea.garden/x.htm";
@@ -806,6 +813,7 @@ void SubmitterWindowTest::ImportedPages()
 
 void SubmitterWindowTest::GuidedValuesComeBack()
 {
+    SubmitterEngineStore.DeleteValue(u"GuidedSubmissionList"_s); // the user's own site comes first
     m_sites->Site.Answer(u"/tea.htm"_s,
                          "<title>Tea</title><meta name=description content='All teas'>"
                          "<meta name=keywords content='green, black'>");

@@ -6,7 +6,7 @@ FOLDER/files.
 A rule "COMMAND=ANSWER" answers a command line, or every command line that begins so, with
 that text; without a text the connection is cut. A rule "-CODE" keeps every such reply back,
 and the first time leaves a file FOLDER/silent. A rule "LIST:TEXT" is the listing of every
-folder, sent as Latin-1.
+folder, sent as Latin-1. An answer 421 is given only once, and ends the connection.
 """
 import json
 import logging
@@ -34,6 +34,9 @@ def handler_for(folder, rules):
                 if line.startswith(command):
                     if answer:
                         self.respond(answer)
+                        if answer.startswith("421"):
+                            answers.remove([command, answer])
+                            self.close_when_done()
                     else:
                         self.close()
                     return
@@ -44,6 +47,12 @@ def handler_for(folder, rules):
                 (folder / "silent").touch()
             else:
                 super().push(s)
+
+        def ftp_NLST(self, path):
+            """Without dot files, like most servers."""
+            names = [name + "\r\n" for name in self.fs.listdir(path) if not name.startswith(".")]
+            self.push_dtp_data("".join(names).encode(), cmd="NLST")
+            return path
 
         def ftp_LIST(self, path):
             if not listings:

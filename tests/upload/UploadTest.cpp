@@ -172,6 +172,50 @@ private slots:
         QCOMPARE(Unattended::Rows(), {u"site.umis: Failed"_s});
     }
 
+    void ServerIsQuoted_data()
+    {
+        QTest::addColumn<QStringList>("rules");
+        QTest::addColumn<QString>("advice");
+        const auto row = [](const char *name, const QString &rules, const char *advice) {
+            QTest::newRow(name) << rules.split(u'|') << advice;
+        };
+        row("TLS", u"USER=530 Sessions must use encryption."_s, "cannot encrypt");
+        row("TLS, and good-bye", u"USER=421 Please reconnect using TLS."_s, "cannot encrypt");
+        row("PASV", u"EPSV=550 Not so.|PASV=550 Permission denied."_s, "PASV mode");
+        row("full", u"STOR=552 Quota exceeded."_s, "failed to upload");
+    }
+
+    void ServerIsQuoted()
+    {
+        QFETCH(QStringList, rules);
+        QFETCH(QString, advice);
+        const FtpServer server(rules);
+        Questions::AnswerBeforehand({Yes});
+        QCOMPARE(FtpUploadRun(MissionFor(server, MakeFiles(m_site, {"a.htm"})), {}, m_log, false).Run(),
+                 Outcome::Failed);
+        const QString told = Told().last();
+        QVERIFY2(told.contains(rules.last().section(u'=', 1)) && told.contains(advice), qPrintable(told));
+        QVERIFY2(!told.contains(u"password"_s) && !told.contains(u"You do not have"_s), qPrintable(told));
+    }
+
+    void NamesakesReplaceNothing()
+    {
+        const FtpServer server;
+        server.Add(u"index.htm"_s, "home");
+        const QStringList files = MakeFiles(m_site, {"blog/index.htm", "index.htm", "a.htm"});
+        const UploadMission mission = MissionFor(server, files + QStringList(m_site + u"/blog/../a.htm"_s));
+        Questions::AnswerBeforehand({Yes, Yes});
+        QCOMPARE(FtpUploadRun(mission, {}, m_log, false).Run(), Outcome::Failed);
+        const QStringList told = Told();
+        QVERIFY(told.at(1).contains(files[0]) && told.at(1).contains(files[1]));
+        QVERIFY(told.last().startsWith(u"One file has been successfully uploaded.  2 files failed"_s));
+        QCOMPARE(server.Content(u"index.htm"_s), "home");
+
+        const Unattended unattended;
+        QCOMPARE(FolderUploadRun(FolderMission(files), m_log).Run(), Outcome::Failed);
+        QCOMPARE(ReadAll(m_out + u"/index.htm"_s), "blog/index.htm");
+    }
+
     void ProxyIsUsedAndBlamed()
     {
         const FtpServer server;

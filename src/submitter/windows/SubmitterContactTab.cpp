@@ -20,6 +20,8 @@ using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
 
 namespace {
+const QString AccountHint = u"(Some sites require you to specify a user name/password for your account)."_s;
+
 std::optional<SubmitterMission> ReadOtherMission(const QString &path)
 {
     try {
@@ -78,13 +80,16 @@ QWidget *SubmitterContactTab::AddWebsite(QVBoxLayout *layout)
     if (withAccount) {
         QLineEdit *password = AddTrimmedBox(u"txtPassword"_s, &SubmitterMission::Password);
         password->setEchoMode(QLineEdit::Password);
-        fields += {u"User Name:"_s, AddTrimmedBox(u"txtUserName"_s, &SubmitterMission::UserName)};
+        txtUserName = AddTrimmedBox(u"txtUserName"_s, &SubmitterMission::UserName);
+        fields += {u"User Name:"_s, txtUserName};
         fields += {u"Password:"_s, password};
     }
     group->addLayout(FieldGrid(fields));
-    if (withAccount)
-        group->addWidget(
-            Hint(u"(Some sites require you to specify a user name/password for your account)."_s));
+    if (withAccount) {
+        lblUserNameHint = Named(Hint(AccountHint), u"lblUserNameHint"_s);
+        lblUserNameHint->setTextFormat(Qt::PlainText);
+        group->addWidget(lblUserNameHint);
+    }
     return group->parentWidget();
 }
 
@@ -98,6 +103,20 @@ void SubmitterContactTab::Enter(const SubmitterPages &rows)
                               u"Although many of the primary search engines only require the primary data on "
                               "the previous tab, to submit to other engines and directories, you'll need to "
                               "fill out the following information."_s));
+    const QStringList hints = modSubmitter::UserNameHints(rows);
+    if (lblUserNameHint)
+        lblUserNameHint->setText(hints.isEmpty() ? AccountHint : hints.join(u'\n'));
+}
+
+std::optional<SubmitterProblem> SubmitterContactTab::Check(const SubmitterPages &rows)
+{
+    const QStringList sites = modSubmitter::SitesNeedingUserName(rows);
+    if (sites.isEmpty() || !txtUserName || !txtUserName->text().trimmed().isEmpty())
+        return std::nullopt;
+    Enter(rows); // the box must be open to take the focus
+    const QString demand = u"You must enter a user name for %1."_s.arg(SubmitterTexts::Listed(sites));
+    return SubmitterProblem{(QStringList(demand) + modSubmitter::UserNameHints(rows)).join(u"\r\n\r\n"_s),
+                            txtUserName};
 }
 
 void SubmitterContactTab::cmdLoadContactInfo_Click()

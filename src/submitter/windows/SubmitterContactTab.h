@@ -2,6 +2,7 @@
 
 #include "submitter/windows/SubmitterTab.h"
 
+class QLineEdit;
 class QVBoxLayout;
 
 /// "3. Contact": what only some engines ask about the site and its owner.
@@ -11,6 +12,7 @@ public:
     SubmitterContactTab();
 
     void Enter(const SubmitterPages &rows) override;
+    std::optional<SubmitterProblem> Check(const SubmitterPages &rows) override;
 
 private:
     QWidget *AddContact(QVBoxLayout *layout);
@@ -21,4 +23,6 @@ private:
     QWidget *fraContactInfo = nullptr;
     QWidget *fraWebsiteInfo = nullptr;
     QCheckBox *chkAdultContent;
+    QLineEdit *txtUserName = nullptr; ///< like its hint, only where a site asks for one
+    QLabel *lblUserNameHint = nullptr;
 };
