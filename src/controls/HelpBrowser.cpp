@@ -140,6 +140,11 @@ void HelpBrowser::ShowStartPage(const QString &path)
     ShowPage(QUrl::fromLocalFile(path), false);
 }
 
+void HelpBrowser::ShowOutsidePage(const QString &path)
+{
+    ShowPage(QUrl::fromLocalFile(path), true);
+}
+
 void HelpBrowser::ShowPage(const QUrl &page, bool withIndex)
 {
     parentWidget()->setWindowTitle(withIndex ? u"Help"_s : u"Quick Start Guide"_s);

@@ -27,6 +27,8 @@ public:
     void ShowTopic(int topic);
     /// Any simple HTML file, without the list until the user follows a link into the help.
     void ShowStartPage(const QString &path);
+    /// Of a hosted tool's help.
+    void ShowOutsidePage(const QString &path);
     /// Ready for a word to look up.
     void ShowIndex();
 

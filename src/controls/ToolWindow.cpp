@@ -13,11 +13,9 @@
 #include <QShortcut>
 
 namespace {
-constexpr QStringView SizeSection = u"Main Window";
-
-int StoredLength(const QString &key, int least)
+int StoredLength(const QString &section, const QString &key, int least)
 {
-    return GlobalModule::PixelsFromTwips(SettingsFile::ReadInt(SizeSection, key, least));
+    return GlobalModule::PixelsFromTwips(SettingsFile::ReadInt(section, key, least));
 }
 } // namespace
 
@@ -57,8 +55,8 @@ void ToolWindow::InitChildForm()
     const QSize least(GlobalModule::PixelsFromTwips(m_size.LeastWidth),
                       GlobalModule::PixelsFromTwips(m_size.LeastHeight));
     setMinimumSize(least.expandedTo(minimumSizeHint()));
-    resize(StoredLength(m_size.WidthKey, m_size.LeastWidth),
-           StoredLength(m_size.HeightKey, m_size.LeastHeight));
+    resize(StoredLength(m_size.Section, m_size.WidthKey, m_size.LeastWidth),
+           StoredLength(m_size.Section, m_size.HeightKey, m_size.LeastHeight));
     m_openingSize = size();
     MainFormHost::Current().InitChildForm(this);
 }
@@ -107,8 +105,9 @@ void ToolWindow::keyPressEvent(QKeyEvent *event)
 void ToolWindow::StoreSize()
 {
     const QWidget *frame = GlobalModule::FormFrame(this);
-    if (!IsShown() || frame->isMinimized() || frame->isMaximized() || size() == m_openingSize)
+    if (m_size.WidthKey.isEmpty() || !IsShown() || frame->isMinimized() || frame->isMaximized()
+        || size() == m_openingSize)
         return;
-    SettingsFile::Write(SizeSection, m_size.WidthKey, QString::number(width() * Screen::TwipsPerPixelX));
-    SettingsFile::Write(SizeSection, m_size.HeightKey, QString::number(height() * Screen::TwipsPerPixelY));
+    SettingsFile::Write(m_size.Section, m_size.WidthKey, QString::number(width() * Screen::TwipsPerPixelX));
+    SettingsFile::Write(m_size.Section, m_size.HeightKey, QString::number(height() * Screen::TwipsPerPixelY));
 }

@@ -24,17 +24,21 @@ public:
     /// It has closed; a handler that has waited for something should end.
     bool IsUnloaded() const { return m_unloaded; }
 
+    /// For F1. False when the window has no help of its own.
+    virtual bool ShowHelp() { return false; }
+
     /// While the window works, the main window offers nothing but its Mission menu.
     void DisableAllFunctions(bool disabled);
     bool AllFunctionsDisabled() const { return m_functionsDisabled; }
 
 protected:
-    /// In twips, with the keys under which the settings keep the size.
+    /// In twips, with the keys under which the settings keep the size; without keys they do not.
     struct Size {
-        int LeastWidth;
-        int LeastHeight;
-        QString WidthKey;
-        QString HeightKey;
+        int LeastWidth = 0;
+        int LeastHeight = 0;
+        QString WidthKey{};
+        QString HeightKey{};
+        QString Section = QStringLiteral("Main Window");
     };
     explicit ToolWindow(Size size);
 

@@ -1,5 +1,7 @@
 #include "platform/RegistryKey.h"
 
+#include <QDir>
+#include <QFileInfo>
 #include <QSettings>
 #include <QStandardPaths>
 
@@ -49,6 +51,19 @@ bool DeleteValue(const QString &root, const QString &key, const QString &name)
     QSettings store = Store();
     store.remove(Entry(root, key, name));
     store.sync();
+    return store.status() == QSettings::NoError;
+}
+
+bool DeleteKeyTree(const QString &root, const QString &key)
+{
+    QSettings store = Store();
+    const QFileInfo file(store.fileName());
+    if (!file.exists())
+        return true;
+    store.remove(Folder(root, key));
+    store.sync();
+    if (store.allKeys().isEmpty() && QFile::remove(file.filePath()))
+        QDir().rmdir(file.path());
     return store.status() == QSettings::NoError;
 }
 

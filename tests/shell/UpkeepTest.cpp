@@ -83,7 +83,7 @@ private slots:
         Choose(Download);
         QCOMPARE(AskedTitles(), {u"Updates Found"_s});
 
-        MissionToolWindow *mission = MissionKinds::Of(MissionType::Ranking).MakeWindow();
+        MissionCommandWindow *mission = MissionKinds::Of(MissionType::Ranking).MakeWindow();
         QVERIFY(mission->findChild<EngineList *>()->EngineId(u"New Engine"_s) > 0);
         const auto *box = Find<QCheckBox>(*mission, u"UpdateCheck"_s);
         QVERIFY(box->isChecked() && !box->isHidden());

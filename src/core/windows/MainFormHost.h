@@ -6,13 +6,20 @@ class QWidget;
 
 enum class MissionType {
     Any = -1, ///< the user chooses
+    KeywordService = 0,
     Ranking = 1,
     PageBuilder = 2,
     Critic = 3,
     UploadManager = 4,
     Submitter = 5,
+    LogAnalysis = 6,
     Scheduler = 7,
+    MetaTagTool = 8,
     LinkTool = 9,
+    PageCodeTool = 10,
+    TagEditor = 11,
+    DuplicateFinder = 12,
+    MissingFinder = 13,
     MissionManager = 14,
 };
 
@@ -57,6 +64,8 @@ public:
 
     virtual void InitToolbar(bool /*visible*/) { }
     virtual void ShowListMenuBar(bool /*visible*/) { }
+    /// The hosted tools learn the editor and the page extensions anew.
+    virtual void ApplyToolSettings() { }
 
     static MainFormHost &Current();
     /// Null brings the base back.

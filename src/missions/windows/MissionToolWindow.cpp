@@ -16,16 +16,6 @@ using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
 
 template <class Handler>
-QAction *MissionToolWindow::AddCommand(const QString &name, const QString &caption, int textNumber,
-                                       Handler handler)
-{
-    QAction *command = Named(new QAction(caption, this), name, textNumber);
-    ConnectHandler(command, &QAction::triggered, this, handler);
-    ConnectHandler(command, &QAction::changed, this, [] { MainFormHost::Current().UpdateCommands(); });
-    return command;
-}
-
-template <class Handler>
 QPushButton *MissionToolWindow::AddButton(const QString &name, const QString &caption, int textNumber,
                                           Handler handler)
 {
@@ -35,39 +25,17 @@ QPushButton *MissionToolWindow::AddButton(const QString &name, const QString &ca
 }
 
 MissionToolWindow::MissionToolWindow(Kind kind)
-    : ToolWindow(kind.WindowSize)
-    , mnuFileSave(AddCommand(u"mnuFileSave"_s, u"&Save Mission"_s, 32603, [this] { SAVEMISSION(false); }))
-    , mnuFileSaveAs(
-          AddCommand(u"mnuFileSaveAs"_s, u"Save Mission &As..."_s, 32604, [this] { SAVEMISSION(true); }))
-    , mnuFileClose(AddCommand(u"mnuFileClose"_s, u"&Close Mission"_s, 32605, &ToolWindow::Unload))
-    , mnuFileDelete(AddCommand(u"mnuFileDelete"_s, u"&Delete Mission..."_s, 32606,
-                               &MissionToolWindow::mnuFileDelete_Click))
-    , mnuMissionStart(
-          AddCommand(u"mnuMissionStart"_s, u"&Start"_s, 32621, &MissionToolWindow::mnuMissionStart_Click))
-    , mnuMissionPause(
-          AddCommand(u"mnuMissionPause"_s, u"&Pause"_s, 32622, &MissionToolWindow::mnuMissionPause_Click))
-    , mnuMissionStop(
-          AddCommand(u"mnuMissionStop"_s, u"Sto&p"_s, 32623, &MissionToolWindow::mnuMissionStop_Click))
-    , mnuMissionViewResults(AddCommand(u"mnuMissionViewResults"_s, u"&View Results"_s, 32624,
-                                       &MissionToolWindow::mnuMissionViewResults_Click))
+    : MissionCommandWindow(kind.WindowSize)
     , oTab(Named(new TabControl(this), kind.TabsName))
     , m_kind(std::move(kind))
 {
     setWindowTitle(m_kind.Caption);
     oTab->setUsesScrollButtons(false); // the window is never narrower than its tabs
-    mnuMissionPause->setVisible(false);
-    mnuFileSave->setShortcut(Qt::CTRL | Qt::Key_S);
-    mnuMissionStart->setShortcut(Qt::Key_F5);
-    mnuMissionViewResults->setShortcut(Qt::Key_F6);
-    for (QAction *command : {mnuMissionPause, mnuMissionStop, mnuMissionViewResults})
-        command->setEnabled(false);
 }
 
 void MissionToolWindow::InitMissionForm(const QList<QPushButton *> &besideHelp)
 {
-    cmdHelp = AddButton(u"cmdHelp"_s, u"Help"_s, 25596, [this] {
-        HelpTopics::Show(m_kind.HelpTopics.value(oTab->currentIndex(), m_kind.HelpTopics.first()));
-    });
+    cmdHelp = AddButton(u"cmdHelp"_s, u"Help"_s, 25596, &MissionToolWindow::ShowHelp);
     cmdClose = AddButton(m_kind.CloseName, u"Close"_s, 25595, &ToolWindow::Unload);
     cmdBack = AddButton(u"cmdBack"_s, u"< &Back"_s, 25594, [this] { oTab->PreviousTab(); });
     cmdNext = AddButton(u"cmdNext"_s, u" &Next >"_s, 25593, [this] { oTab->NextTab(); });
@@ -82,6 +50,12 @@ void MissionToolWindow::InitMissionForm(const QList<QPushButton *> &besideHelp)
     AddTabKeys(oTab);
     UpdateState();
     InitChildForm();
+}
+
+bool MissionToolWindow::ShowHelp()
+{
+    HelpTopics::Show(m_kind.HelpTopics.value(oTab->currentIndex(), m_kind.HelpTopics.first()));
+    return true;
 }
 
 void MissionToolWindow::SetState(State state)
@@ -132,22 +106,4 @@ void MissionToolWindow::StartButton_Click()
         mnuMissionStop_Click();
     else
         mnuMissionStart_Click();
-}
-
-bool modRankora::IsMissionRunning(bool showMessage)
-{
-    const auto forms = GlobalModule::LoadedForms();
-    const bool running = std::any_of(forms.begin(), forms.end(), [](const QWidget *form) {
-        const auto *mission = qobject_cast<const MissionToolWindow *>(form);
-        return mission && !mission->IsIdle();
-    });
-    if (running && showMessage) {
-        const QString text = GetLocalizedText(
-            2516,
-            u"Another mission is currently running. Please wait for it to complete before starting "
-            "another, or schedule your missions to run in the Scheduler."_s);
-        Questions::Tell(text + u"\r\nPress 'Ok' to allow the current mission to continue running."_s,
-                        GetLocalizedText(2517, u"Mission Already Running"_s), Questions::Icon::Warning);
-    }
-    return running;
 }

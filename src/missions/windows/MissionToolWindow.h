@@ -1,33 +1,22 @@
 #pragma once
 
 #include "controls/CmDialog.h"
-#include "controls/ToolWindow.h"
 #include "missions/MissionLock.h"
+#include "missions/windows/MissionCommandWindow.h"
 #include "platform/Questions.h"
 
-class QAction;
 class QPushButton;
 
-/// A window that holds one mission: tabs above a row of buttons, the mission's file, and the
-/// commands that the main window shows in its menus and on its toolbar while this one is active.
-class MissionToolWindow : public ToolWindow {
+/// The window of one of the suite's own missions: tabs above a row of buttons, and the mission's file.
+class MissionToolWindow : public MissionCommandWindow {
     Q_OBJECT
 public:
     QString FileName() const override { return m_fileName; }
-    /// Reads the file into this new window and shows it; the mission whose turn it is in an
-    /// unattended run is started too. After false the window has told why and closed itself.
-    virtual bool OpenMission(const QString &path);
+    bool OpenMission(const QString &path) override;
     virtual bool DataChanged() const = 0;
-    bool IsIdle() const { return m_state == State::Idle; }
-
-    QAction *const mnuFileSave;
-    QAction *const mnuFileSaveAs;
-    QAction *const mnuFileClose;
-    QAction *const mnuFileDelete;
-    QAction *const mnuMissionStart;
-    QAction *const mnuMissionPause; ///< hidden; a window that can pause shows it
-    QAction *const mnuMissionStop;
-    QAction *const mnuMissionViewResults;
+    bool IsIdle() const override { return m_state == State::Idle; }
+    /// The page of the current tab.
+    bool ShowHelp() override;
 
 protected:
     struct Kind {
@@ -48,8 +37,6 @@ protected:
     explicit MissionToolWindow(Kind kind);
     /// Ends the constructor, when oTab has its pages. The window is still hidden.
     void InitMissionForm(const QList<QPushButton *> &besideHelp = {});
-    /// Shows the window; in an unattended run whoever works at the computer keeps the keyboard.
-    void Present();
 
     // The file
 
@@ -68,7 +55,7 @@ protected:
     /// Without a user the run log is told, and the mission list goes on with its next entry.
     void TellNotOpened(const Questions::Box &message, const QString &logText) const;
     /// Deletes nothing but the file.
-    virtual void mnuFileDelete_Click();
+    void mnuFileDelete_Click() override;
     /// Closes the window without asking, and forgets a file that is gone.
     void Discard();
     bool Form_QueryUnload() override;
@@ -92,10 +79,6 @@ protected:
     /// False when the mission was refused.
     virtual bool StartUnattended() { return false; }
     virtual void StartButton_Click();
-    virtual void mnuMissionStart_Click() = 0;
-    virtual void mnuMissionPause_Click() { }
-    virtual void mnuMissionStop_Click() { }
-    virtual void mnuMissionViewResults_Click() = 0;
 
     TabControl *const oTab;
     QPushButton *cmdHelp = nullptr;
@@ -103,8 +86,8 @@ protected:
     QPushButton *cmdStart = nullptr;
 
 private:
-    template <class Handler>
-    QAction *AddCommand(const QString &name, const QString &caption, int textNumber, Handler handler);
+    void mnuFileSave_Click() override { SAVEMISSION(false); }
+    void mnuFileSaveAs_Click() override { SAVEMISSION(true); }
     template <class Handler>
     QPushButton *AddButton(const QString &name, const QString &caption, int textNumber, Handler handler);
     void UpdateBackAndNext();
@@ -122,8 +105,3 @@ private:
     bool m_scheduled = false; ///< the mission list opened it
     bool m_discarded = false;
 };
-
-namespace modRankora {
-/// Whether a mission window is at work; with `showMessage` the user is told so.
-bool IsMissionRunning(bool showMessage);
-} // namespace modRankora

@@ -23,8 +23,7 @@ using TextFunctions::SameText;
 
 bool MissionToolWindow::OpenMission(const QString &path)
 {
-    using MissionModule::MissionPath;
-    m_scheduled = UnattendedRun && SameText(MissionPath(MissionList::CurrentEntry()), MissionPath(path));
+    m_scheduled = IsScheduled(path);
     auto useless = qScopeGuard([this] { Discard(); });
     if (!LoadMission(path))
         return false;
@@ -36,15 +35,6 @@ bool MissionToolWindow::OpenMission(const QString &path)
     if (!m_scheduled && TextCipher::IsEnciphered(StoredPassword()))
         Questions::Tell(TextCipher::UnreadablePasswordText(), windowTitle(), Questions::Icon::Warning);
     return true;
-}
-
-void MissionToolWindow::Present()
-{
-    if (UnattendedRun)
-        GlobalModule::FormFrame(this)->show();
-    else
-        CommonProcs::ActivateForm(this);
-    show();
 }
 
 bool MissionToolWindow::LoadMission(const QString &path)

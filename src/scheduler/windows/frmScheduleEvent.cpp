@@ -226,7 +226,9 @@ void frmScheduleEvent::ShowAppTypePages()
     QStringList patterns;
     if (type == MainProgram)
         patterns = {u"*.mis"_s, u"*.smis"_s, u"*.umis"_s};
-    if (type != OtherApplication && ScheduleGlobal::IsLinkToolAvailable())
+    // The main program runs them through the link tool's plugin.
+    if (type == LinkTool
+        || (type == MainProgram && CommonProcs::FileExists(AppInfo::InProgramFolder(u"KVTkCtl.so"_s))))
         patterns << u"*.tkm"_s;
     m_missions->SetMissionPatterns(patterns);
 }

@@ -107,6 +107,7 @@ void frmSettings::Store()
     settings.Store();
     MainFormHost::Current().InitToolbar(settings.Toolbar);
     MainFormHost::Current().ShowListMenuBar(settings.OutlookBar);
+    MainFormHost::Current().ApplyToolSettings();
     if (m_missions->RestoreAutoSave())
         RestoreSavePrompting();
     m_google->Tab_GoogleWebAPI_Save();

@@ -163,6 +163,29 @@ void Plus(QPainter &p)
     Line(p, {{5, 12}, {19, 12}});
 }
 
+void Tag(QPainter &p)
+{
+    Shape(p, {{3.5, 3.5}, {12, 3.5}, {21, 12.5}, {12.5, 21}, {3.5, 12}});
+    p.drawEllipse(QPointF(8, 8), 0.8, 0.8);
+}
+
+void TwoSheets(QPainter &p)
+{
+    p.drawRoundedRect(QRectF(8.5, 8.5, 12, 12), 2, 2);
+    Line(p, {{3.5, 15.5}, {3.5, 3.5}, {15.5, 3.5}});
+}
+
+void Chain(QPainter &p)
+{
+    p.drawRoundedRect(QRectF(1.5, 7.5, 12.5, 7), 3.5, 3.5);
+    p.drawRoundedRect(QRectF(10, 10, 12.5, 7), 3.5, 3.5);
+}
+
+void Shield(QPainter &p)
+{
+    Shape(p, {{12, 2.5}, {20, 5.5}, {19, 15}, {12, 21.5}, {5, 15}, {4, 5.5}});
+}
+
 struct Drawing {
     QStringView Key;
     void (*Draw)(QPainter &);
@@ -185,6 +208,12 @@ constexpr Drawing Drawings[] = {
     {u"Upload Manager", Upload, Green, true},
     {u"Submitter", PaperPlane, Amber, true},
     {u"Scheduler", Clock, Slate, true},
+    {u"Tagwarden", Tag, Red, true},
+    {u"Multi-File Tag Editor", Tag, Red, true},
+    {u"Duplicate Tag Finder", TwoSheets, Red, true},
+    {u"Missing Tag Finder", Help, Red, true},
+    {u"Tether Mark", Chain, Blue, true},
+    {u"Cloak Well", Shield, Violet, true},
     {u"Application", Sliders, Slate, true},
     {u"Connection", Globe, Slate, true},
     {u"Tool", Prompt, Slate, true},

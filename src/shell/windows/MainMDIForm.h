@@ -8,11 +8,12 @@
 class ChildWindows;
 class ListMenuBar;
 class MainMenus;
-class MissionToolWindow;
+class MissionCommandWindow;
 class ProductUpdates;
 class StatusBar;
 class ToolWindow;
 class Toolbar;
+enum class ChooserMode;
 
 /// The main window: the frame of all tool windows, and what they and the rooms below ask of it.
 class MainMDIForm : public QMainWindow, public MainFormHost, public MainWindowHost {
@@ -35,6 +36,9 @@ public:
     /// What is left empty is as for missions.
     QString GetOpenFilename(const QString &folder, const QString &extension, const QString &filter,
                             const QString &title) override;
+
+    /// The one that is open already, else a new one.
+    QWidget *ShowChooser(ChooserMode mode);
 
     // Commands of the menus and the sidebar
 
@@ -74,6 +78,7 @@ private:
     void AddPagesToSubmitter(const QString &domain, const QStringList &queue, QWidget *owner) override;
     void InitToolbar(bool visible) override;
     void ShowListMenuBar(bool visible) override;
+    void ApplyToolSettings() override;
 
     void ShowStatus(const QString &text) override;
     void ShowGauge(double value, double maximum) override;
@@ -86,8 +91,7 @@ private:
     void SavePlacement() override;
     void CloseAllWindows(bool withoutAsking) override;
 
-    MissionToolWindow *WindowOf(const QString &path) const;
-    void ShowChooser(bool toOpen);
+    MissionCommandWindow *WindowOf(const QString &path) const;
     void OpenListEntry(const QString &path);
 
     ChildWindows *m_children;

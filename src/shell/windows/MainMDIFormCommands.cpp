@@ -16,6 +16,8 @@
 #include "shell/windows/NetscapeDDEModule.h"
 #include "shell/windows/frmAbout.h"
 #include "shell/windows/frmHelp.h"
+#include "toolhosts/windows/HostedTools.h"
+#include "toolhosts/windows/frmTethermark.h"
 
 using namespace Qt::StringLiterals;
 
@@ -44,7 +46,15 @@ void MainMDIForm::mnuEditSettings_Click()
 
 void MainMDIForm::mnuEditConnection_Click()
 {
-    GlobalModule::ConnectionSettings();
+    if (qobject_cast<frmTethermark *>(ActiveForm()))
+        HostedTools::Tethermark().ShowConnectionSettings();
+    else
+        GlobalModule::ConnectionSettings();
+}
+
+void MainMDIForm::ApplyToolSettings()
+{
+    HostedTools::ApplySettings();
 }
 
 bool MainMDIForm::InsureConnection(bool quiet)

@@ -4,7 +4,7 @@
 #include "core/windows/GlobalModule.h"
 #include "manager/windows/frmMissionManager.h"
 #include "missions/MissionList.h"
-#include "missions/windows/MissionToolWindow.h"
+#include "missions/windows/MissionCommandWindow.h"
 #include "platform/CommonModule.h"
 #include "platform/Screen.h"
 #include "platform/SettingsFile.h"
@@ -42,9 +42,9 @@ QWidget *BlankWindow(const MissionKind &kind)
 }
 
 /// Null when the window could not use the file; it has told why.
-MissionToolWindow *OpenInNewWindow(const MissionKind &kind, const QString &path)
+MissionCommandWindow *OpenInNewWindow(const MissionKind &kind, const QString &path)
 {
-    const QPointer<MissionToolWindow> form = kind.MakeWindow();
+    const QPointer<MissionCommandWindow> form = kind.MakeWindow();
     auto discard = qScopeGuard([&form] {
         if (form)
             form->Unload();
@@ -65,7 +65,7 @@ void Press(QAction *command)
 QWidget *MainMDIForm::NewMission(MissionType type)
 {
     if (type == MissionType::Any) {
-        ShowChooser(false);
+        ShowChooser(ChooserMode::New);
         return nullptr;
     }
     const MissionKind &kind = MissionKinds::Of(type);
@@ -92,7 +92,7 @@ QWidget *MainMDIForm::OpenFile(const QString &path, bool runMission, bool viewRe
         return nullptr;
     }
 
-    QPointer<MissionToolWindow> form = WindowOf(path);
+    QPointer<MissionCommandWindow> form = WindowOf(path);
     if (!form) {
         const BusyPointer busy;
         form = OpenInNewWindow(*kind, path);
@@ -113,12 +113,12 @@ void MainMDIForm::AddPagesToSubmitter(const QString &domain, const QStringList &
     ::AddPagesToSubmitter(domain, queue, owner);
 }
 
-MissionToolWindow *MainMDIForm::WindowOf(const QString &path) const
+MissionCommandWindow *MainMDIForm::WindowOf(const QString &path) const
 {
     const QFileInfo file(CommonProcs::NormalizePath(path));
     for (ToolWindow *form : m_children->Forms())
         if (!form->FileName().isEmpty() && QFileInfo(CommonProcs::NormalizePath(form->FileName())) == file)
-            return qobject_cast<MissionToolWindow *>(form);
+            return qobject_cast<MissionCommandWindow *>(form);
     return nullptr;
 }
 
@@ -152,13 +152,15 @@ void MainMDIForm::mnuFileNew_Click()
     else if (const MissionKind *kind = MissionKinds::OfWindow(ActiveForm()))
         NewMission(kind->Type);
     else
-        ShowChooser(false);
+        ShowChooser(ChooserMode::New);
 }
 
 void MainMDIForm::mnuFileOpen_Click()
 {
-    if (ApplicationSettings::Load().OpenMissionForm)
-        return ShowChooser(true);
+    if (ApplicationSettings::Load().OpenMissionForm) {
+        ShowChooser(ChooserMode::Open);
+        return;
+    }
     const frmMissionManager *manager = MissionManager::Loaded();
     const MissionType type = manager ? manager->CurrentType() : MissionType::Any;
     const MissionKind *kind = type == MissionType::Any ? nullptr : &MissionKinds::Of(type);
@@ -169,17 +171,17 @@ void MainMDIForm::mnuFileOpen_Click()
         OpenFile(path, false, false);
 }
 
-void MainMDIForm::ShowChooser(bool toOpen)
+QWidget *MainMDIForm::ShowChooser(ChooserMode mode)
 {
+    frmNewMission *chooser = nullptr;
     for (ToolWindow *form : m_children->Forms()) {
-        if (auto *chooser = qobject_cast<frmNewMission *>(form);
-            chooser && chooser->UsedAsOpenMissionForm() == toOpen) {
-            CommonProcs::ActivateForm(chooser);
-            return;
-        }
+        if (auto *open = qobject_cast<frmNewMission *>(form); open && open->Mode() == mode)
+            chooser = open;
     }
-    CommonProcs::ActivateForm(
-        new frmNewMission(*this, toOpen ? frmNewMission::Mode::Open : frmNewMission::Mode::New));
+    if (!chooser)
+        chooser = new frmNewMission(*this, mode);
+    CommonProcs::ActivateForm(chooser);
+    return chooser;
 }
 
 void MainMDIForm::mnuFileMRUList_Click(const QString &path)
@@ -199,6 +201,8 @@ void MainMDIForm::RunMissionList()
 void MainMDIForm::OpenListEntry(const QString &path)
 {
     const MissionKind *kind = MissionKinds::OfFile(path);
+    if (!kind && path.endsWith(".tkm"_L1, Qt::CaseInsensitive))
+        throw RunTimeError(ErrorNumber::InvalidCall, u"MainMDIForm"_s, u"Tether Mark is not installed."_s);
     if (!kind || !kind->RunsUnattended)
         throw RunTimeError(ErrorNumber::InvalidCall, u"MainMDIForm"_s,
                            kind ? u"Missions of this kind cannot be scheduled."_s : UnknownKindText(path));

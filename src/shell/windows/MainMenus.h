@@ -5,7 +5,7 @@
 
 class ChildWindows;
 class MainMDIForm;
-class MissionToolWindow;
+class MissionCommandWindow;
 class ToolWindow;
 
 /// The one menu bar: the main window's commands, and among them those of the active mission.
@@ -17,7 +17,7 @@ public:
     /// Null for no window.
     void ShowCommandsOf(ToolWindow *form);
     /// Whose commands are shown; null when the active window holds no mission.
-    MissionToolWindow *Mission() const;
+    MissionCommandWindow *Mission() const;
 
     QAction *mnuFileNew = nullptr;
     QAction *mnuFileOpen = nullptr;
@@ -30,7 +30,7 @@ private:
     void BuildToolsMenu();
     void BuildWindowMenu();
     void BuildHelpMenu();
-    void Merge(MissionToolWindow *mission);
+    void Merge(MissionCommandWindow *mission);
 
     // Lists that are filled when their menu opens
     void ListRecentFiles();
@@ -49,5 +49,5 @@ private:
     QAction *mnuScheduler = nullptr;
     QAction *m_afterMissionCommands = nullptr;
     QAction *m_afterRecentFiles = nullptr;
-    QPointer<MissionToolWindow> m_mission;
+    QPointer<MissionCommandWindow> m_mission;
 };

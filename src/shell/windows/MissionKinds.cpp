@@ -7,6 +7,7 @@
 #include "platform/Screen.h"
 #include "ranking/windows/MissionForm.h"
 #include "scheduler/SchedulerClient.h"
+#include "shell/windows/HostedKinds.h"
 #include "shell/windows/MissionManager.h"
 #include "shell/windows/frmExpressMission.h"
 #include "submitter/windows/frmSubmitter.h"
@@ -18,11 +19,6 @@ using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
 
 namespace {
-template <class Window> MissionToolWindow *Make()
-{
-    return new Window;
-}
-
 /// The wizard comes first, and may make and run a mission by itself.
 QWidget *BeginRanking(QWidget *frame)
 {
@@ -42,19 +38,9 @@ QWidget *BeginScheduler(QWidget *)
     return nullptr;
 }
 
-template <class Test> const MissionKind *Find(Test test)
+QList<MissionKind> OwnKinds()
 {
-    const QList<MissionKind> &kinds = MissionKinds::All();
-    const auto found = std::find_if(kinds.begin(), kinds.end(), test);
-    return found == kinds.end() ? nullptr : &*found;
-}
-} // namespace
-
-namespace MissionKinds {
-
-const QList<MissionKind> &All()
-{
-    static const QList<MissionKind> kinds{
+    return {
         {.Type = MissionType::MissionManager,
          .Name = u"Mission Manager"_s,
          .Description =
@@ -76,7 +62,7 @@ const QList<MissionKind> &All()
          .WindowClass = &MissionForm::staticMetaObject,
          .Extension = u"mis"_s,
          .Filter = GetLocalizedText(4607, u"Zevazezu Mission Files (*.mis)|*.mis"_s),
-         .MakeWindow = Make<MissionForm>,
+         .MakeWindow = MakeMissionWindow<MissionForm>,
          .RunsUnattended = true},
         {.Type = MissionType::PageBuilder,
          .Name = u"Page Builder"_s,
@@ -89,7 +75,7 @@ const QList<MissionKind> &All()
          .WindowClass = &frmGenerator::staticMetaObject,
          .Extension = u"gmis"_s,
          .Filter = GetLocalizedText(4948, u"Page Builder Mission Files (*.gmis)|*.gmis"_s),
-         .MakeWindow = Make<frmGenerator>},
+         .MakeWindow = MakeMissionWindow<frmGenerator>},
         {.Type = MissionType::UploadManager,
          .Name = u"Upload Manager"_s,
          .Description = GetLocalizedText(
@@ -98,7 +84,7 @@ const QList<MissionKind> &All()
          .WindowClass = &frmUploadManager::staticMetaObject,
          .Extension = u"umis"_s,
          .Filter = GetLocalizedText(9688, u"Upload Mission Files (*.umis)|*.umis"_s),
-         .MakeWindow = Make<frmUploadManager>,
+         .MakeWindow = MakeMissionWindow<frmUploadManager>,
          .RunsUnattended = true},
         {.Type = MissionType::Submitter,
          .Name = u"Submitter"_s,
@@ -107,7 +93,7 @@ const QList<MissionKind> &All()
          .WindowClass = &frmSubmitter::staticMetaObject,
          .Extension = u"smis"_s,
          .Filter = GetLocalizedText(9672, u"Submitter Mission Files (*.smis)|*.smis"_s),
-         .MakeWindow = Make<frmSubmitter>,
+         .MakeWindow = MakeMissionWindow<frmSubmitter>,
          .RunsUnattended = true},
         {.Type = MissionType::Scheduler,
          .Name = u"Scheduler"_s,
@@ -120,6 +106,23 @@ const QList<MissionKind> &All()
              {{u"%1"_s, AppInfo::ProductName()}}),
          .Begin = BeginScheduler},
     };
+}
+
+template <class Test> const MissionKind *Find(Test test)
+{
+    for (const QList<MissionKind> *kinds : {&MissionKinds::All(), &MissionKinds::MetaTagTools()}) {
+        if (const auto found = std::ranges::find_if(*kinds, test); found != kinds->end())
+            return &*found;
+    }
+    return nullptr;
+}
+} // namespace
+
+namespace MissionKinds {
+
+const QList<MissionKind> &All()
+{
+    static const QList<MissionKind> kinds = OwnKinds() + HostedKinds();
     return kinds;
 }
 

@@ -4,7 +4,7 @@
 
 #include <QList>
 
-class MissionToolWindow;
+class MissionCommandWindow;
 struct QMetaObject;
 
 /// Something that the user can begin: a kind of mission with its files and its window, or a tool
@@ -23,7 +23,7 @@ struct MissionKind {
     QString Extension = {};
     QString Filter = {};
     /// Hidden, and ready for OpenMission.
-    MissionToolWindow *(*MakeWindow)() = nullptr;
+    MissionCommandWindow *(*MakeWindow)() = nullptr;
     bool RunsUnattended = false;
     /// Hands a web page of the mission manager to a new window.
     void (*OpenPage)(const QString &path) = nullptr;
@@ -31,9 +31,17 @@ struct MissionKind {
     bool HasFiles() const { return !Extension.isEmpty(); }
 };
 
+template <class Window> MissionCommandWindow *MakeMissionWindow()
+{
+    return new Window;
+}
+
 namespace MissionKinds {
+/// Of the hosted tools only those that are installed.
 const QList<MissionKind> &All();
 QList<MissionKind> WithFiles();
+/// What the meta-tag tool's entry leads to.
+const QList<MissionKind> &MetaTagTools();
 const MissionKind &Of(MissionType type);
 /// Null for a file of no known kind.
 const MissionKind *OfFile(const QString &path);

@@ -93,7 +93,10 @@ bool ProductUpdates::OpenURL(const QString &address)
 void ProductUpdates::SaveAllOpenForms()
 {
     for (QWidget *form : GlobalModule::LoadedForms()) {
-        if (const auto *mission = qobject_cast<MissionToolWindow *>(form); mission && mission->DataChanged())
+        // Only a hosted tool knows whether it has anything to save.
+        const auto *own = qobject_cast<MissionToolWindow *>(form);
+        if (const auto *mission = qobject_cast<MissionCommandWindow *>(form);
+            mission && (!own || own->DataChanged()))
             mission->mnuFileSave->trigger();
     }
 }

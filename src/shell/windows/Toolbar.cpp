@@ -1,7 +1,7 @@
 #include "shell/windows/Toolbar.h"
 
 #include "core/GlobalModule.h"
-#include "missions/windows/MissionToolWindow.h"
+#include "missions/windows/MissionCommandWindow.h"
 #include "platform/CommonModule.h"
 #include "platform/ConnectHandler.h"
 #include "platform/windows/Localisation.h"
@@ -34,20 +34,20 @@ Toolbar::Toolbar(const MainMenus &menus)
     layout()->setSpacing(4);
 
     const auto own = [](QAction *item) { return [item] { return item; }; };
-    const auto ofMission = [&menus](QAction *const MissionToolWindow::*item) {
+    const auto ofMission = [&menus](QAction *const MissionCommandWindow::*item) {
         return [&menus, item] { return menus.Mission() ? menus.Mission()->*item : nullptr; };
     };
     AddButton(u"New"_s, u"Create a new Mission"_s, own(menus.mnuFileNew));
     AddButton(u"Open"_s, u"Open an existing Mission"_s, own(menus.mnuFileOpen));
-    AddButton(u"Save"_s, u"Save the current Mission"_s, ofMission(&MissionToolWindow::mnuFileSave));
+    AddButton(u"Save"_s, u"Save the current Mission"_s, ofMission(&MissionCommandWindow::mnuFileSave));
     addSeparator();
-    AddButton(u"Start"_s, u"Start the current Mission"_s, ofMission(&MissionToolWindow::mnuMissionStart));
+    AddButton(u"Start"_s, u"Start the current Mission"_s, ofMission(&MissionCommandWindow::mnuMissionStart));
     AddButton(u"Pause"_s, u"Pause or continue the running Mission"_s,
-              ofMission(&MissionToolWindow::mnuMissionPause));
-    AddButton(u"Stop"_s, {}, ofMission(&MissionToolWindow::mnuMissionStop));
+              ofMission(&MissionCommandWindow::mnuMissionPause));
+    AddButton(u"Stop"_s, {}, ofMission(&MissionCommandWindow::mnuMissionStop));
     m_stop = m_buttons.last().Action;
     AddButton(u"Results"_s, u"View Results in Browser Window"_s,
-              ofMission(&MissionToolWindow::mnuMissionViewResults));
+              ofMission(&MissionCommandWindow::mnuMissionViewResults));
     addSeparator();
     AddButton(u"Help"_s, u"Show the help"_s, own(menus.mnuHelpContents));
 }
@@ -67,6 +67,8 @@ void Toolbar::Refresh()
     for (const Button &button : std::as_const(m_buttons)) {
         const QAction *item = button.Item();
         button.Action->setEnabled(downloading ? button.Action == m_stop : IsAvailable(item));
+        // A command may bring a caption of its own for its button.
+        button.Action->setIconText(item ? item->data().toString() : QString());
         button.Action->setCheckable(item && item->isCheckable());
         button.Action->setChecked(item && item->isChecked());
     }

@@ -9,6 +9,7 @@
 #include "shell/windows/Looks.h"
 #include "shell/windows/MainMDIForm.h"
 #include "shell/windows/MissionKinds.h"
+#include "toolhosts/windows/HostedTools.h"
 
 #include <QCheckBox>
 #include <QLabel>
@@ -22,7 +23,7 @@ constexpr int HelpTopic = 199;
 constexpr QStringView CloseOnNewKey = u"CloseOnNew";
 } // namespace
 
-frmNewMission::frmNewMission(MainMDIForm &frame, Mode mode)
+frmNewMission::frmNewMission(MainMDIForm &frame, ChooserMode mode)
     : ToolWindow({8280, 6280, u"NewMissionWidth"_s, u"NewMissionHeight"_s})
     , m_frame(frame)
     , m_mode(mode)
@@ -40,7 +41,7 @@ frmNewMission::frmNewMission(MainMDIForm &frame, Mode mode)
 
     auto *cmdHelp = Named(new QPushButton(u"Help"_s), u"cmdHelp"_s);
     auto *cmdClose = Named(new QPushButton(u"Close"_s), u"cmdClose"_s);
-    ConnectHandler(cmdHelp, &QPushButton::clicked, this, [] { HelpTopics::Show(HelpTopic); });
+    ConnectHandler(cmdHelp, &QPushButton::clicked, this, &frmNewMission::ShowHelp);
     ConnectHandler(cmdClose, &QPushButton::clicked, this, &ToolWindow::Unload);
 
     auto *middle = new QHBoxLayout;
@@ -53,8 +54,22 @@ frmNewMission::frmNewMission(MainMDIForm &frame, Mode mode)
     layout->addStretch(3);
     layout->addWidget(chkCloseOnNew);
     layout->addLayout(ButtonRow({cmdHelp}, {cmdClose}));
-    Describe(MissionKinds::All().first());
+    Describe(Kinds().first());
     InitChildForm();
+}
+
+bool frmNewMission::ShowHelp()
+{
+    if (m_mode == ChooserMode::MetaTags)
+        HostedTools::ShowHelp(HostedTools::TagsmithHelp, 1);
+    else
+        HelpTopics::Show(HelpTopic);
+    return true;
+}
+
+const QList<MissionKind> &frmNewMission::Kinds() const
+{
+    return m_mode == ChooserMode::MetaTags ? MissionKinds::MetaTagTools() : MissionKinds::All();
 }
 
 QWidget *frmNewMission::BuildChoices()
@@ -63,8 +78,10 @@ QWidget *frmNewMission::BuildChoices()
     QLabel *lblHeading =
         Named(Heading(opens ? u"Select a Mission Type to Open:"_s : u"Create a New Mission:"_s, 1.6),
               u"lblHeading"_s, opens ? 4609 : 25922);
+    if (m_mode == ChooserMode::MetaTags)
+        Named(lblHeading, u"lblHeading"_s, 0)->setText(u"Select a Mission Type to Create:"_s);
     auto *IconView1 = Named(new IconView, u"IconView1"_s);
-    for (const MissionKind &kind : MissionKinds::All())
+    for (const MissionKind &kind : Kinds())
         IconView1->AddIcon(ImageList::Picture(kind.Name), kind.Name, int(kind.Type));
     ConnectHandler(IconView1, &IconView::ButtonHover, this,
                    [this](int item) { Describe(MissionKinds::Of(MissionType(item))); });
