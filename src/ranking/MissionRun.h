@@ -120,6 +120,7 @@ private:
     int m_nReportSeconds = 0;
     bool m_running = false;
     bool m_bContinueLastRun = false;
+    bool m_reportsAreWhole = false; ///< none of an earlier run stands among them
     bool m_bCancelReports = false;
     bool m_bSendingEmail = false;
 };

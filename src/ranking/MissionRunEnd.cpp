@@ -153,6 +153,8 @@ QString MissionRun::FailuresText() const
 /// False when an upload or a mail that the mission asks for is missing.
 bool MissionRun::SendReports()
 {
+    if (!m_reportsAreWhole)
+        return Mission().chkEmail != 1 && Mission().chkUploadReports != 1;
     m_host.PrepareConciseEmailReports();
     bool uploaded = Mission().chkUploadReports != 1;
     if (!uploaded && !m_bCancelReports)

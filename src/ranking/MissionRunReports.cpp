@@ -36,7 +36,11 @@ bool MissionRun::CREATEREPORTS()
     m_oReports = std::make_unique<CReports>(*this);
     const auto finished = qScopeGuard([this] { m_oReports.reset(); });
     const bool written = WriteReports();
-    if (const QStringList &problems = m_oReports->Problems(); !problems.isEmpty()) {
+    QStringList problems = m_oReports->Problems();
+    m_reportsAreWhole = !m_oReports->HasUnwrittenReports();
+    if (!m_reportsAreWhole && (Mission().chkEmail == 1 || Mission().chkUploadReports == 1))
+        problems << u"Nothing is mailed or uploaded, or an old report would pass for the new one."_s;
+    if (!problems.isEmpty()) {
         m_outcome.AddProblem(problems.join(u' '));
         Questions::Tell(problems.join(u'\n'), AppInfo::ProductName(), Questions::Icon::Warning);
     }
@@ -169,7 +173,10 @@ void MissionRun::CREATELOGFILE()
     report.FileName = CommonProcs::PathJoin(Mission().OutputPath,
                                             MissionModule::CREATEEXTRAREPORTNAME(u"Log"_s, Mission()));
     report.CommonInfo = std::make_shared<CReportsCommonInfo>(this, results.Files().sDetailURL);
-    report.Create();
+    if (!report.Create()) {
+        m_outcome.AddProblem(u"The log could not be written, so nothing is mailed or uploaded."_s);
+        m_reportsAreWhole = false;
+    }
 }
 
 bool MissionRun::CREATEREPORTS2()

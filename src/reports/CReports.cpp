@@ -97,8 +97,10 @@ void CReports::WriteReport(ReportWriter &writer, const QString &fileName)
     writer.CommonInfo = m_commonInfo;
     m_writer = &writer;
     const auto done = qScopeGuard([this] { m_writer = nullptr; });
-    if (!writer.Create() && !m_run.IsCancelled())
-        m_problems << u"The report \"%1\" could not be written."_s.arg(fileName);
+    if (writer.Create() || m_run.IsCancelled())
+        return;
+    m_problems << u"The report \"%1\" could not be written."_s.arg(fileName);
+    m_hasUnwritten = true;
 }
 
 template <class Report> bool CReports::WriteRunReport(const QString &kind)

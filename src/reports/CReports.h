@@ -18,6 +18,8 @@ public:
     void Cancel();
     /// What went wrong so far, for the user.
     const QStringList &Problems() const { return m_problems; }
+    /// Whether an earlier run's report may stand among the new ones.
+    bool HasUnwrittenReports() const { return m_hasUnwritten; }
 
     bool Init();
     bool CreateSummaryDetailReports();
@@ -44,5 +46,6 @@ private:
     ResultsRun m_run;
     std::shared_ptr<CReportsCommonInfo> m_commonInfo;
     QStringList m_problems;
+    bool m_hasUnwritten = false;
     ReportWriter *m_writer = nullptr; ///< while it writes
 };

@@ -77,6 +77,7 @@ private slots:
     void RefusingEngineIsGivenUp();
     void UserHearsOfFailures();
     void StopDuringReports();
+    void OldReportIsNotSent();
     void DeepSearchFindsTopPages();
     void RefusedStartLetsTheListGoOn();
     void MissionListOfTheCommandLine();
@@ -327,6 +328,28 @@ void MissionRunTest::StopDuringReports()
     QCOMPARE(Finish(run, false), true);
     QCOMPARE(m_server->Requests(u"/Alpha/search"_s).size(), 0);
     QCOMPARE(PositionOf(u"Alpha"_s, u"tea"_s), 14);
+}
+
+void MissionRunTest::OldReportIsNotSent()
+{
+    struct Host : RecordHost {
+        using RecordHost::RecordHost;
+        bool uploadReports() override { return ++Sent > 0; }
+        void SendEmail() override { ++Sent; }
+        int Sent = 0;
+    };
+    AddEngine(u"Alpha"_s, [](const WebRequest &request) { return WebAnswer(ResultPage(request)); });
+    Host host(
+        Save(u"Sent"_s, [](MissionDataType &mission) { mission.chkEmail = mission.chkUploadReports = 1; }));
+    MissionRun run(host);
+    QCOMPARE(Finish(run), true);
+    QCOMPARE(host.Sent, 2);
+
+    const QString summary = Result(u"EngineSummary-1.htm"_s);
+    QVERIFY(QFile::remove(summary) && QDir().mkdir(summary));
+    QCOMPARE(Finish(run), true);
+    QCOMPARE(host.Sent, 2);
+    QVERIFY(run.Outcome().Message().contains(u"Nothing is mailed or uploaded"_s));
 }
 
 void MissionRunTest::DeepSearchFindsTopPages()
