@@ -7,6 +7,7 @@
 #include "shell/windows/MissionKinds.h"
 #include "shell/windows/NetscapeDDEModule.h"
 #include "shell/windows/Toolbar.h"
+#include "toolhosts/windows/HostedTools.h"
 #include "updates/UpdateRun.h"
 
 #include <QApplication>
@@ -99,6 +100,17 @@ void ProductUpdates::SaveAllOpenForms()
             mission && (!own || own->DataChanged()))
             mission->mnuFileSave->trigger();
     }
+}
+
+std::optional<VersionNumber> ProductUpdates::ToolVersion(Tool tool) const
+{
+    if (tool == Tool::Tethermark && GlobalModule::IsTethermarkAvailable())
+        return Versions::FromNumber(HostedTools::Tethermark().Version());
+    if (tool == Tool::Tagsmith && GlobalModule::IsTagsmithAvailable())
+        return Versions::FromNumber(HostedTools::Tagsmith().Version());
+    if (tool == Tool::Cloakwell && GlobalModule::IsCloakwellAvailable())
+        return Versions::FromNumber(HostedTools::Cloakwell().Version());
+    return {};
 }
 
 void ProductUpdates::TERMINATEPROGRAM(bool forceSave)

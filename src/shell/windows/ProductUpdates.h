@@ -21,8 +21,7 @@ private:
     bool OpenURL(const QString &address) override;
     void SaveAllOpenForms() override;
     void TERMINATEPROGRAM(bool forceSave) override;
-    /// The main window hosts no tools.
-    std::optional<VersionNumber> ToolVersion(Tool) const override { return std::nullopt; }
+    std::optional<VersionNumber> ToolVersion(Tool tool) const override;
 
     void Postpone(bool bConnect, bool bVerbose, bool bGetBulletin);
 
