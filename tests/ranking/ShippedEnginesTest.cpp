@@ -7,6 +7,7 @@
 #include "support/RecordHost.h"
 #include "support/TestHome.h"
 #include "support/WebServer.h"
+#include "support/WholeFiles.h"
 
 #include <QSignalSpy>
 #include <QTest>
@@ -126,7 +127,10 @@ void ShippedEnginesTest::Mission()
         QFile page(QFINDTESTDATA("../support/pages/"_L1 + name + ".html"_L1));
         return page.open(QIODevice::ReadOnly) ? WebAnswer(page.readAll()) : WebAnswer::OfStatus(404);
     });
-    QVERIFY(GlobalModule::EngineDefinitionStore.Load(AppInfo::ShippedDataFolder() + "/rk_eng2.cfg"_L1));
+    // A copy, since the run saves the store, with this server's address in it.
+    const QString store = m_home.File(u"rk_eng2.cfg"_s);
+    WriteAll(store, ReadAll(AppInfo::ShippedDataFolder() + "/rk_eng2.cfg"_L1));
+    QVERIFY(GlobalModule::EngineDefinitionStore.Load(store));
     MoveEngine(engine, server.Url());
 
     RecordHost host(SaveMission(engine));
