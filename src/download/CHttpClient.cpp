@@ -33,7 +33,8 @@ QString TakeCredentials(QString &address)
 QString CHttpClient::DownloadWebpage(const QString &URL, bool bSilent, bool DontIncludeReferrer)
 {
     QString address = URL;
-    const QString credentials = TakeCredentials(address);
+    const QString inAddress = TakeCredentials(address);
+    const QString credentials = inAddress.isEmpty() ? Credentials : inAddress;
 
     HttpXObject http;
     http.Timeout = timeout;
@@ -48,6 +49,7 @@ QString CHttpClient::DownloadWebpage(const QString &URL, bool bSilent, bool Dont
         NormalizedURL.isEmpty() ? HttpXObject::HostNotFound : http.GetAndWait(bSilent ? 0 : timeout * 1000);
     if (error == HttpXObject::NoError || error == HttpXObject::ConnectionClosed) {
         ServerResponse = http.Response;
+        CutShort = error == HttpXObject::ConnectionClosed;
         return DecodePage(ExpandedBody(ServerResponse), ServerResponse, Localisation::Ansi).Text;
     }
     if (bSilent)

@@ -15,6 +15,7 @@ public:
     }
 
     int timeout = 45; ///< seconds
+    QString Credentials; ///< "user:password", for an address that has none of its own
 
     /// The page's text, expanded and decoded. A failure gives an empty text, or, unless
     /// silent, throws RunTimeError. Credentials before a host that begins with "www."
@@ -25,6 +26,7 @@ public:
     std::optional<QString> DownloadFinalPage(const QString &URL);
 
     HttpResponse ServerResponse; ///< of the last request that was answered
+    bool CutShort = false; ///< that answer broke off
     QString NormalizedURL; ///< of the last request
 
 private:

@@ -17,11 +17,6 @@ void KeywordServices::SetConnector(Service service, const Connector &connector)
     Connectors()[service] = connector;
 }
 
-bool KeywordServices::HasConnector(Service service)
-{
-    return bool(Connectors()[service]);
-}
-
 KeywordServices::Reply KeywordServices::Fetch(Service service, QWidget *window)
 {
     const Connector connector = Connectors()[service];

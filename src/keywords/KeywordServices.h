@@ -20,6 +20,5 @@ struct Reply {
 using Connector = std::function<Reply(QWidget *window)>;
 
 void SetConnector(Service service, const Connector &connector);
-bool HasConnector(Service service);
 Reply Fetch(Service service, QWidget *window);
 } // namespace KeywordServices

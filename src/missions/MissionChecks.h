@@ -19,6 +19,7 @@ struct Draft {
     QString MinSearchDelay{};
     QString MaxSearchDelay{};
 
+    bool HasKeywordService = false; ///< which helps to choose among too many keywords
     QStringList WithdrawnEngines{}; ///< found by CheckEngines: no longer to be offered
 };
 
@@ -29,6 +30,7 @@ struct Refusal {
     QString LogText{}; ///< for the run log, when nobody is there
     QString Control{}; ///< the name of the control in which it is mended
     int UrlRow = -1; ///< the page to verify that is meant
+    bool OpensKeywordService = false; ///< the user asked for it
 };
 /// Nothing when the mission passes.
 using Verdict = std::optional<Refusal>;

@@ -86,7 +86,7 @@ QStringList WithoutRepetitions(QStringList keywords)
 }
 
 /// The definitions name up to two counts above which engines take offence.
-bool WantsFewerKeywords(int count)
+Verdict ConfirmKeywordCount(int count, bool hasKeywordService)
 {
     constexpr QStringView FirstOff = u"DontPrompt75Keywords";
     constexpr QStringView SecondOff = u"DontPrompt100Keywords";
@@ -96,7 +96,7 @@ bool WantsFewerKeywords(int count)
     const bool second = exceeds(u"MAXKEYWORDS2"_s);
     const QString level = second ? u"MAXKEYWORDS2"_s : u"MAXKEYWORDS1"_s;
     if (!exceeds(level) || !SettingsFile::Read(Section, second ? SecondOff : FirstOff).isEmpty())
-        return false;
+        return {};
 
     Questions::Box box{.Text = EngineDefinitionStore.GetText(level + u"TEXT"_s)
                                    .replace(u"{@NumKeywords}"_s, QString::number(count)),
@@ -105,13 +105,17 @@ bool WantsFewerKeywords(int count)
                        .Buttons = {GetLocalizedText(9770, u"&Edit Keyword List"_s),
                                    GetLocalizedText(9772, u"&Continue As Is"_s)},
                        .CheckBoxText = GetLocalizedText(8721, u"&Do not prompt again"_s)};
+    if (hasKeywordService)
+        box.Buttons.insert(1, GetLocalizedText(9771, u"Take me to &Wordtracker"_s));
     const int answer = Questions::Ask(box);
     if (box.CheckBoxValue) {
         SettingsFile::Write(Section, FirstOff, u"YES"_s);
         if (second)
             SettingsFile::Write(Section, SecondOff, u"YES"_s);
     }
-    return answer == 1;
+    if (answer == 0 || answer == box.Buttons.size())
+        return {};
+    return Refusal{.Control = KeywordBox, .OpensKeywordService = answer == 2};
 }
 
 Verdict ConfirmWithoutKeywords(MissionDataType &mission)
@@ -314,9 +318,7 @@ Verdict CheckKeywords(Draft &draft)
     if (WantsToMendSeparators(mission.SearchKeywords))
         return Refusal{.Control = KeywordBox};
     mission.SearchKeywords = keywords.join(LineEnd);
-    if (!UnattendedRun && WantsFewerKeywords(int(keywords.size())))
-        return Refusal{.Control = KeywordBox};
-    return {};
+    return UnattendedRun ? Verdict() : ConfirmKeywordCount(int(keywords.size()), draft.HasKeywordService);
 }
 
 Verdict CheckUrls(Draft &draft)

@@ -14,6 +14,15 @@ namespace {
 const auto UserNameKey = u"WordTrackerUserName"_s;
 const auto PasswordKey = u"WordTrackerPassword"_s;
 const auto FullVersionKey = u"WordTrackerFullVersion"_s;
+const auto DatabaseKey = u"WordTrackerDatabaseType"_s;
+const auto ProjectKey = u"WordTrackerProject"_s;
+
+constexpr QStringView Services = u"Services";
+constexpr QStringView KeywordHostKey = u"KeywordServiceHost";
+constexpr QStringView PartnerUserKey = u"KeywordServiceUser";
+constexpr QStringView PartnerPasswordKey = u"KeywordServicePassword";
+constexpr QStringView ReportHostKey = u"ReportServiceHost";
+constexpr QStringView ReportPhraseKey = u"ReportServerPhrase";
 
 QString ReadSecret(const QString &key)
 {
@@ -36,25 +45,68 @@ GoogleWebAPI GoogleWebAPI::Load()
 
 void GoogleWebAPI::Store() const
 {
-    Write(u"GOOGLE", u"LICENSEKEY", LicenseKey);
-    Write(u"GOOGLE", u"UseAlternateEngine",
-          AlwaysUse ? GlobalModule::EngineDefinitionStore.GetText(u"GoogleAlternateEngine"_s) : u"Google"_s);
+    StoreKey(LicenseKey);
+    Write(u"GOOGLE", u"UseAlternateEngine", AlwaysUse ? AlternateEngine() : u"Google"_s);
+}
+
+void GoogleWebAPI::StoreKey(const QString &licenseKey)
+{
+    Write(u"GOOGLE", u"LICENSEKEY", licenseKey);
+}
+
+QString GoogleWebAPI::AlternateEngine()
+{
+    return GlobalModule::EngineDefinitionStore.GetText(u"GoogleAlternateEngine"_s);
+}
+
+WordTrackerAccess WordTrackerAccess::Load()
+{
+    return {Read(Services, KeywordHostKey).trimmed(), Read(Services, PartnerUserKey, u"rankora"_s),
+            TextCipher::DecryptPassword(Read(Services, PartnerPasswordKey))};
+}
+
+void WordTrackerAccess::Store() const
+{
+    Write(Services, KeywordHostKey, Host);
+    Write(Services, PartnerUserKey, PartnerUser);
+    Write(Services, PartnerPasswordKey, TextCipher::EncryptPassword(PartnerPassword));
+}
+
+QString WordTrackerAccount::DatabaseFormatName() const
+{
+    return QStringList{u"Wordtracker"_s, u"Overture"_s}.value(DatabaseFormat);
 }
 
 WordTrackerAccount WordTrackerAccount::Load()
 {
-    return {ReadSecret(UserNameKey), ReadSecret(PasswordKey),
-            UserStore.GetValue(FullVersionKey, 0).toInt() != 0};
+    return {ReadSecret(UserNameKey), ReadSecret(PasswordKey), UserStore.GetValue(FullVersionKey, 0).toInt() != 0,
+            UserStore.GetValue(DatabaseKey, 0).toInt(), UserStore.GetText(ProjectKey)};
 }
 
 void WordTrackerAccount::Store() const
 {
+    const WordTrackerAccount stored = Load();
     WriteSecret(UserNameKey, UserName);
     WriteSecret(PasswordKey, Password);
-    if (UseFullVersion != Load().UseFullVersion)
+    if (UseFullVersion != stored.UseFullVersion)
         UserStore.SetValue(FullVersionKey, UseFullVersion ? 1 : 0);
+    if (DatabaseFormat != stored.DatabaseFormat)
+        UserStore.SetValue(DatabaseKey, DatabaseFormat);
+    if (Project != stored.Project)
+        UserStore.SetValue(ProjectKey, Project);
     if (UserStore.Changed())
         UserStore.Save();
+}
+
+LoglumenAccess LoglumenAccess::Load()
+{
+    return {Read(Services, ReportHostKey).trimmed(), TextCipher::DecryptPassword(Read(Services, ReportPhraseKey))};
+}
+
+void LoglumenAccess::Store() const
+{
+    Write(Services, ReportHostKey, OnDemandHost);
+    Write(Services, ReportPhraseKey, TextCipher::EncryptPassword(PassPhrase));
 }
 
 LoglumenLogon LoglumenLogon::Load()

@@ -9,15 +9,46 @@ struct GoogleWebAPI {
 
     static GoogleWebAPI Load();
     void Store() const;
+    static void StoreKey(const QString &licenseKey);
+    /// The engine that searches through the web API; empty while no definition names one.
+    static QString AlternateEngine();
+};
+
+/// Where the keyword research service is, and this program's own account with it. Without a host
+/// there is no such service.
+struct WordTrackerAccess {
+    QString Host; ///< with a port or a scheme where the usual ones do not serve
+    QString PartnerUser;
+    QString PartnerPassword;
+
+    bool IsSet() const { return !Host.isEmpty(); }
+
+    static WordTrackerAccess Load();
+    void Store() const;
 };
 
 /// The user's account with the keyword research service, enciphered in the user's store.
 struct WordTrackerAccount {
-    QString UserName;
-    QString Password;
+    enum Database { Wordtracker = 0, Overture = 1 };
+
+    QString UserName{};
+    QString Password{};
     bool UseFullVersion = false;
+    int DatabaseFormat = Wordtracker;
+    QString Project{};
+
+    QString DatabaseFormatName() const;
 
     static WordTrackerAccount Load();
+    void Store() const;
+};
+
+/// What the report servers of the log-analysis product need. Without a host there is no hosted service.
+struct LoglumenAccess {
+    QString OnDemandHost;
+    QString PassPhrase; ///< with which a server deciphers user names and passwords
+
+    static LoglumenAccess Load();
     void Store() const;
 };
 

@@ -80,6 +80,15 @@ private slots:
         SettingsFile::Write(u"Zevazezu", u"DontPrompt75Keywords", u"YES"_s);
         QCOMPARE(caution(u"a|b|c"_s), QString());
         QCOMPARE(caution(u"a|b|c|d"_s), u"too many"_s);
+
+        // The second button leads to the keyword service where there is one, else on.
+        Draft draft = WithKeywords(u"a|b|c|d"_s);
+        Questions::AnswerBeforehand({2, 2, 3});
+        QVERIFY(!CheckKeywords(draft));
+        draft.HasKeywordService = true;
+        QVERIFY(CheckKeywords(draft).value().OpensKeywordService);
+        QVERIFY(!CheckKeywords(draft));
+        QCOMPARE(Questions::TakeAsked().size(), 3);
     }
 
     void WithdrawnEngines()

@@ -3,9 +3,9 @@
 #include "controls/Layouts.h"
 #include "controls/LinkLabel.h"
 #include "controls/TextBox.h"
-#include "keywords/KeywordServices.h"
 #include "platform/ConnectHandler.h"
 #include "platform/windows/HelpTopics.h"
+#include "settings/ServiceSettings.h"
 
 #include <QApplication>
 #include <QButtonGroup>
@@ -117,8 +117,7 @@ QWidget *KeywordBasket::BuildImportFrame()
         optImportMethod->addButton(option, index);
         layout->addWidget(option);
     }
-    const bool research = KeywordServices::HasConnector(KeywordServices::Service::Research);
-    optImportMethod->button(research ? KeywordService : MetaTag)->setChecked(true);
+    optImportMethod->button(WordTrackerAccess::Load().IsSet() ? KeywordService : MetaTag)->setChecked(true);
 
     layout->addSpacing(layout->spacing());
     layout->addWidget(cmdImportKeywords);

@@ -13,7 +13,12 @@ class QVBoxLayout;
 class GoogleWebAPITab : public QWidget {
     Q_OBJECT
 public:
+    static constexpr int HelpTopic = 1100;
+
     GoogleWebAPITab();
+
+    /// Leads to the page at which a key is had.
+    static QWidget *PageLink();
 
     void Tab_GoogleWebAPI_Load();
     void Tab_GoogleWebAPI_Save() const;
@@ -25,14 +30,14 @@ private:
     QCheckBox *chkAlwaysUseGoogleAPI;
 };
 
-/// The account with the keyword research service.
-class WordTrackerTab : public QWidget {
+/// The user's account with the keyword research service.
+class WordTrackerCredentials : public QWidget {
     Q_OBJECT
 public:
-    WordTrackerTab();
+    WordTrackerCredentials();
 
-    void Tab_WordTrackerLogonSettings_Load();
-    void Tab_WordTrackerLogonSettings_Save() const;
+    void Show(const WordTrackerAccount &account);
+    void ReadInto(WordTrackerAccount &account) const;
 
 private:
     void chkUseCredentials_Click(bool checked);
@@ -43,6 +48,22 @@ private:
     QLineEdit *txtPassword;
 };
 
+/// The way to the keyword research service.
+class WordTrackerTab : public QWidget {
+    Q_OBJECT
+public:
+    WordTrackerTab();
+
+    void Tab_WordTrackerLogonSettings_Load();
+    void Tab_WordTrackerLogonSettings_Save() const;
+
+private:
+    WordTrackerCredentials *fraCredentials;
+    QLineEdit *txtServiceHost;
+    QLineEdit *txtPartnerUser;
+    QLineEdit *txtPartnerPassword;
+};
+
 /// The way to the log-analysis product.
 class LoglumenTab : public QWidget {
     Q_OBJECT
@@ -50,11 +71,13 @@ public:
     LoglumenTab();
 
     void Tab_LoglumenLogonSettings_Load();
-    /// An incomplete local log-on is not stored, and the user told so.
-    void Tab_LoglumenLogonSettings_Save() const;
+    /// With an incomplete local log-on nothing is stored, and the user told so under the title.
+    bool Tab_LoglumenLogonSettings_Save(const QString &title) const;
 
 private:
     QButtonGroup *optLglmOnDemandORSoftware;
     QLineEdit *txtSWServerName;
     QLineEdit *txtSWPort;
+    QLineEdit *txtOnDemandHost;
+    QLineEdit *txtReportPhrase;
 };

@@ -112,7 +112,8 @@ void frmSettings::Store()
         RestoreSavePrompting();
     m_google->Tab_GoogleWebAPI_Save();
     m_wordTracker->Tab_WordTrackerLogonSettings_Save();
-    m_loglumen->Tab_LoglumenLogonSettings_Save();
+    m_loglumen->Tab_LoglumenLogonSettings_Save(windowTitle());
+    emit KeywordAccountStored();
 }
 
 void frmSettings::cmdHelp_Click()

@@ -16,6 +16,10 @@ class frmSettings : public ToolWindow {
 public:
     frmSettings();
 
+signals:
+    /// For whoever can ask the service whether it is valid.
+    void KeywordAccountStored();
+
 protected:
     /// Enter, as in a dialog.
     void keyPressEvent(QKeyEvent *event) override;

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QString>
+
+/// What an outside service answered. An error page and half an answer are none.
+struct ServiceReply {
+    QString Text{};
+    QString Failure{}; ///< why there is no text, in a sentence for the user
+
+    /// Events run meanwhile. The credentials are "user:password".
+    static ServiceReply Fetch(const QString &address, const QString &credentials = {});
+};
+
+/// The message, and below it the cause when there is one.
+QString WithCause(const QString &message, const QString &cause);
