@@ -27,7 +27,10 @@ void Tell(const QString &text, Questions::Icon picture)
 /// Without the characters that would end a value of the query, change it, or pass for the end of a log-in.
 QString Escaped(QString value)
 {
-    return value.replace(u'&', "%26"_L1).replace(u'#', "%23"_L1).replace(u'+', "%2B"_L1).replace(u'@', "%40"_L1);
+    return value.replace(u'&', "%26"_L1)
+        .replace(u'#', "%23"_L1)
+        .replace(u'+', "%2B"_L1)
+        .replace(u'@', "%40"_L1);
 }
 
 QString WithoutComments(QString text)
@@ -50,10 +53,9 @@ Node Request(const ReportConnection &connection, const QString &beforeLogIn, con
     }
     const ServiceReply reply = ServiceReply::Fetch(
         u"http://%1:%2/lrc/bin/LRCExport?%3&username=%4&password=%5&accountAlias=%6&uncompressed=1&%7"
-        "source=rankora"_s.arg(connection.Server, connection.Port, beforeLogIn,
-                               ReportServerCipher::Encrypt(connection.User),
-                               ReportServerCipher::Encrypt(connection.Pass), Escaped(connection.Account),
-                               afterLogIn));
+        "source=rankora"_s.arg(
+            connection.Server, connection.Port, beforeLogIn, ReportServerCipher::Encrypt(connection.User),
+            ReportServerCipher::Encrypt(connection.Pass), Escaped(connection.Account), afterLogIn));
     if (reply.Text.isEmpty()) {
         Tell(WithCause(u"A failure occured while attempting to connect to a Loglumen server.  Please check "
                        "all information provided and try again later."_s,
@@ -86,7 +88,8 @@ void ReportKeywordError(const Node &root)
     QString error = TextAt(root, u"Error/Description"_s);
     if (error.isEmpty())
         error = TextAt(root, u"Report/Error/Description"_s);
-    Tell(WithCause(ServerError, u"Error Message From Loglumen Server: %1..."_s.arg(error.left(ShownErrorLength))),
+    Tell(WithCause(ServerError,
+                   u"Error Message From Loglumen Server: %1..."_s.arg(error.left(ShownErrorLength))),
          Questions::Icon::Error);
 
     CFile log;

@@ -124,5 +124,6 @@ QString WordTrackerService::Request(const QString &script, const Query &query)
 QString WordTrackerService::MemberRequest(const QString &script, const WordTrackerAccount &account,
                                           const Query &more)
 {
-    return Request(script, Query{{u"username"_s, account.UserName}, {u"password"_s, account.Password}} + more);
+    return Request(script,
+                   Query{{u"username"_s, account.UserName}, {u"password"_s, account.Password}} + more);
 }

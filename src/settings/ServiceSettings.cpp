@@ -79,8 +79,9 @@ QString WordTrackerAccount::DatabaseFormatName() const
 
 WordTrackerAccount WordTrackerAccount::Load()
 {
-    return {ReadSecret(UserNameKey), ReadSecret(PasswordKey), UserStore.GetValue(FullVersionKey, 0).toInt() != 0,
-            UserStore.GetValue(DatabaseKey, 0).toInt(), UserStore.GetText(ProjectKey)};
+    return {ReadSecret(UserNameKey), ReadSecret(PasswordKey),
+            UserStore.GetValue(FullVersionKey, 0).toInt() != 0, UserStore.GetValue(DatabaseKey, 0).toInt(),
+            UserStore.GetText(ProjectKey)};
 }
 
 void WordTrackerAccount::Store() const
@@ -100,7 +101,8 @@ void WordTrackerAccount::Store() const
 
 LoglumenAccess LoglumenAccess::Load()
 {
-    return {Read(Services, ReportHostKey).trimmed(), TextCipher::DecryptPassword(Read(Services, ReportPhraseKey))};
+    return {Read(Services, ReportHostKey).trimmed(),
+            TextCipher::DecryptPassword(Read(Services, ReportPhraseKey))};
 }
 
 void LoglumenAccess::Store() const

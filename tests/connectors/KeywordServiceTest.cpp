@@ -99,7 +99,8 @@ private slots:
             return answer;
         };
         QTest::newRow("four lines") << WebAnswer("a\nb\nc\n1|9|tea|altavista") << "";
-        QTest::newRow("refused") << WebAnswer::OfStatus(401, {}, TeaBasket) << "127.0.0.1 answers with status 401.";
+        QTest::newRow("refused") << WebAnswer::OfStatus(401, {}, TeaBasket)
+                                 << "127.0.0.1 answers with status 401.";
         QTest::newRow("silent") << cutAfter(0) << "127.0.0.1 does not answer.";
         QTest::newRow("cut") << cutAfter(1000) << "The answer of 127.0.0.1 broke off.";
     }
@@ -137,7 +138,8 @@ private slots:
         QCOMPARE(Import({Ok}), QString());
         QCOMPARE(Told(), {u"No keywords were found in project 'Tea & Cake' in the Overture database."_s});
         QCOMPARE(m_server->Requests().last().Target.split('?').last(),
-                 "username=ann&password=a%26b%20%2541%2B%C3%A9&basket_name=Tea%20%26%20Cake&keyword_tool=Overture");
+                 "username=ann&password=a%26b%20%2541%2B%C3%A9&basket_name=Tea%20%26%20Cake&keyword_tool="
+                 "Overture");
         QCOMPARE(Import({Cancel}), QString());
     }
 

@@ -29,19 +29,22 @@ QByteArray Table(const QByteArray &rows)
 
 QByteArray Deciphered(const QString &value)
 {
-    return TextCipher::DecryptBytes(QByteArray::fromBase64(value.toLatin1(), QByteArray::Base64UrlEncoding), Phrase);
+    return TextCipher::DecryptBytes(QByteArray::fromBase64(value.toLatin1(), QByteArray::Base64UrlEncoding),
+                                    Phrase);
 }
 
 /// Knows one user; a profile's only keyword is its id.
 WebAnswer Serve(const WebRequest &request)
 {
-    if (Deciphered(request.Query(u"username"_s)) != "annabel" || Deciphered(request.Query(u"password"_s)) != "sesame")
+    if (Deciphered(request.Query(u"username"_s)) != "annabel"
+        || Deciphered(request.Query(u"password"_s)) != "sesame")
         return "<R><Error><Description>User &amp; password unknown</Description></Error></R>";
     if (request.Query(u"controlData"_s).isEmpty())
         return Table("<Row><Data>" + request.Query(u"profile"_s).toHtmlEscaped().toUtf8() + "</Data></Row>");
     return "<!-- <a> --><R><Config><ProfileList><Other/>"
            "<Profile><Key>tea</Key><Description>Shop</Description></Profile>"
-           "<Profile><Key>c++ &amp; c#</Key><Description>Shop</Description></Profile></ProfileList></Config></R>";
+           "<Profile><Key>c++ &amp; "
+           "c#</Key><Description>Shop</Description></Profile></ProfileList></Config></R>";
 }
 
 void Fill(QWidget *dialog, const QList<std::pair<QString, QString>> &texts)
@@ -135,7 +138,8 @@ private slots:
         std::optional<User> user;
         InDialog<frmLRCImport>([&](QDialog &) {
             QTimer::singleShot(0, this, [&] {
-                user.emplace(QList<User::Step>{makeConnection, Pressing(u"cmdImport"_s), Pressing(u"cmdOK"_s)});
+                user.emplace(
+                    QList<User::Step>{makeConnection, Pressing(u"cmdImport"_s), Pressing(u"cmdOK"_s)});
             });
         });
         Press(basket, u"cmdImportKeywords"_s);
@@ -183,14 +187,15 @@ private slots:
         QTest::addColumn<QString>("keywords");
         QTest::addColumn<QString>("toldEnd");
         const auto xml = [](const QByteArray &body) { return WebAnswer(body, "text/xml"); };
-        QTest::newRow("rows") << xml(Table("<Row><Data>red &amp; blue</Data><Data>TrimmedEntry</Data><Sum>7</Sum>"
-                                           "</Row><!-- <Row><Data>no</Data></Row> --><Row><Data>l&apos;été</Data></Row>"))
+        QTest::newRow("rows") << xml(
+            Table("<Row><Data>red &amp; blue</Data><Data>TrimmedEntry</Data><Sum>7</Sum>"
+                  "</Row><!-- <Row><Data>no</Data></Row> --><Row><Data>l&apos;été</Data></Row>"))
                               << "red & blue\r\nl'été\r\n"
                               << "";
-        QTest::newRow("declared charset")
-            << xml("<?xml version='1.0' encoding='windows-1251'?>" + Table("<Row><Data>\xf7\xe0\xe9</Data></Row>"))
-            << "чай\r\n"
-            << "";
+        QTest::newRow("declared charset") << xml("<?xml version='1.0' encoding='windows-1251'?>"
+                                                 + Table("<Row><Data>\xf7\xe0\xe9</Data></Row>"))
+                                          << "чай\r\n"
+                                          << "";
         QTest::newRow("no rows") << xml(Table({})) << ""
                                  << "This report contains no keywords";
         QTest::newRow("no XML") << xml("Hello") << ""
@@ -217,7 +222,8 @@ private slots:
     void LongErrorIsKeptWhole()
     {
         const QByteArray error(150, 'x');
-        m_server.Answer(Export, "<R><Report><Error><Description>" + error + "</Description></Error></Report></R>");
+        m_server.Answer(Export,
+                        "<R><Report><Error><Description>" + error + "</Description></Error></Report></R>");
         QVERIFY(!ReportServer::FetchKeywords(Connection(u"a"_s), {}));
         QVERIFY(Told().join(u'|').endsWith(u": "_s + QString(100, u'x') + u"..."_s));
         QVERIFY(ReadAll(m_home.File(u"llimport.err"_s)).contains(error));
@@ -235,7 +241,8 @@ private slots:
 
     void OwnReportId()
     {
-        QCOMPARE(InEditor(Connection(u"a"_s), Pressing(u"Finish"_s)).value().ReportName, u"Search Keywords"_s);
+        QCOMPARE(InEditor(Connection(u"a"_s), Pressing(u"Finish"_s)).value().ReportName,
+                 u"Search Keywords"_s);
         const auto typed = InEditor(Connection(u"a"_s), [](QWidget *editor) {
             QLineEdit *report = Find<QComboBox>(*editor, u"ComboReport"_s)->lineEdit();
             report->selectAll();

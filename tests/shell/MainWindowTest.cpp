@@ -14,6 +14,7 @@
 #include "shell/windows/StatusBar.h"
 #include "shell/windows/frmExpressMission.h"
 #include "shell/windows/frmNewMission.h"
+#include "Browser.h"
 #include "support/Controls.h"
 #include "support/SampleEngine.h"
 #include "support/TestHome.h"
@@ -22,7 +23,6 @@
 #include "support/WholeFiles.h"
 
 #include <QCheckBox>
-#include <QDesktopServices>
 #include <QDir>
 #include <QLabel>
 #include <QLineEdit>
@@ -71,25 +71,6 @@ QPointer<Probe> ShownProbe()
     CommonProcs::ActivateForm(probe);
     return probe;
 }
-
-/// In place of the system's browser.
-class Browser : public QObject {
-    Q_OBJECT
-public:
-    Browser()
-    {
-        for (const QString &scheme : {u"file"_s, u"http"_s})
-            QDesktopServices::setUrlHandler(scheme, this, "Show");
-    }
-    ~Browser() override
-    {
-        for (const QString &scheme : {u"file"_s, u"http"_s})
-            QDesktopServices::unsetUrlHandler(scheme);
-    }
-    Q_INVOKABLE void Show(const QUrl &page) { Pages.append(page); }
-
-    QList<QUrl> Pages;
-};
 
 /// A program that notes its argument in a file beside itself.
 QString MakeProgram(const QString &path)

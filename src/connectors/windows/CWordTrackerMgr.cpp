@@ -52,8 +52,9 @@ void CWordTrackerMgr::CheckAccount()
 bool CWordTrackerMgr::LogIn()
 {
     if (!m_service.IsSet()) {
-        Questions::Tell(u"First enter the address of the keyword service in the Application Settings, tab 5."_s,
-                        AppInfo::ProductName());
+        Questions::Tell(
+            u"First enter the address of the keyword service in the Application Settings, tab 5."_s,
+            AppInfo::ProductName());
         return false;
     }
     while (IsRefused()) {

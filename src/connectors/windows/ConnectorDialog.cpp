@@ -21,7 +21,9 @@ ConnectorDialog::ConnectorDialog(const QString &name, const QString &title, QWid
 QPushButton *ConnectorDialog::AddButtons(int helpTopic, const Button &ok, const Button &cancel,
                                          const Button &help)
 {
-    const auto make = [](const Button &button) { return Named(new QPushButton(button.Caption), button.Name); };
+    const auto make = [](const Button &button) {
+        return Named(new QPushButton(button.Caption), button.Name);
+    };
     QPushButton *okButton = make(ok);
     QPushButton *cancelButton = make(cancel);
     QPushButton *helpButton = make(help);

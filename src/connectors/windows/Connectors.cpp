@@ -37,6 +37,7 @@ void Connectors::LaunchLoglumen()
     if (const QString page = LoglumenPage(); !page.isEmpty())
         MainFormHost::Current().OpenURL(page, true);
     else
-        Questions::Tell(u"First choose your Loglumen account and its server in the Application Settings, tab 6."_s,
-                        AppInfo::ProductName());
+        Questions::Tell(
+            u"First choose your Loglumen account and its server in the Application Settings, tab 6."_s,
+            AppInfo::ProductName());
 }

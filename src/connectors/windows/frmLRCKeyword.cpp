@@ -72,8 +72,8 @@ frmLRCKeyword::frmLRCKeyword(QWidget *owner, const std::optional<ReportConnectio
         halves->addLayout(half, 1);
         (this->*build)(half);
     }
-    QPushButton *Finish =
-        AddButtons(HelpTopic, {u"Finish"_s, u"&Save"_s}, {u"Cancel"_s, u"&Cancel"_s}, {u"Help"_s, u"&Help"_s});
+    QPushButton *Finish = AddButtons(HelpTopic, {u"Finish"_s, u"&Save"_s}, {u"Cancel"_s, u"&Cancel"_s},
+                                     {u"Help"_s, u"&Help"_s});
     ConnectHandler(Finish, &QPushButton::clicked, this, &frmLRCKeyword::Finish_Click);
     ConnectHandler(Connect, &QPushButton::clicked, this, &frmLRCKeyword::Connect_Click);
     FitToWidth(10800);
@@ -195,7 +195,8 @@ void frmLRCKeyword::FillInComboProfile(const QList<ReportServer::Choice> &profil
     int chosen = m_savedReportName ? -1 : 0;
     for (const ReportServer::Choice &report : ReportServer::KeywordReports()) {
         const int index = ComboReport->AddItem(report.Name);
-        if (m_savedReportName && TextFunctions::SameText(TextFunctions::Trim(*m_savedReportName), report.Name))
+        if (m_savedReportName
+            && TextFunctions::SameText(TextFunctions::Trim(*m_savedReportName), report.Name))
             chosen = index;
     }
     if (chosen >= 0)

@@ -10,7 +10,8 @@ class frmWordTrackerSettings : public ConnectorDialog {
     Q_OBJECT
 public:
     static bool ShowCredentialSettings(QWidget *owner, WordTrackerAccount &account);
-    static bool ShowProjectSelection(QWidget *owner, WordTrackerAccount &account, const QStringList &projects);
+    static bool ShowProjectSelection(QWidget *owner, WordTrackerAccount &account,
+                                     const QStringList &projects);
 
 private:
     explicit frmWordTrackerSettings(QWidget *owner);

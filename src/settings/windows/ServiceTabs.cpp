@@ -72,7 +72,8 @@ QWidget *GoogleWebAPITab::PageLink()
 {
     const QString address = SystemSettings::GoogleWebAPIPage.toString();
     auto *link = Link(u"lblGoogleWebAPILink"_s, address);
-    ConnectHandler(link, &LinkLabel::Click, link, [address] { MainFormHost::Current().OpenURL(address, true); });
+    ConnectHandler(link, &LinkLabel::Click, link,
+                   [address] { MainFormHost::Current().OpenURL(address, true); });
     return link;
 }
 
@@ -133,7 +134,8 @@ WordTrackerCredentials::WordTrackerCredentials()
     QVBoxLayout *frame = AddGroup(layout, u"fraCredentials"_s);
     frame->addWidget(chkUseCredentials);
     frame->addWidget(m_account);
-    ConnectHandler(chkUseCredentials, &QCheckBox::toggled, this, &WordTrackerCredentials::chkUseCredentials_Click);
+    ConnectHandler(chkUseCredentials, &QCheckBox::toggled, this,
+                   &WordTrackerCredentials::chkUseCredentials_Click);
 }
 
 void WordTrackerCredentials::chkUseCredentials_Click(bool checked)
@@ -224,9 +226,10 @@ LoglumenTab::LoglumenTab()
             &QWidget::setEnabled);
     frame->addWidget(server);
 
-    QFormLayout *provider = AddProviderGroup(layout, u"Report Servers"_s,
-                                             u"Whoever runs the server tells you these. Without a server, the On "
-                                             "Demand service is never contacted."_s);
+    QFormLayout *provider =
+        AddProviderGroup(layout, u"Report Servers"_s,
+                         u"Whoever runs the server tells you these. Without a server, the On "
+                         "Demand service is never contacted."_s);
     provider->addRow(u"On &Demand server:"_s, txtOnDemandHost);
     provider->addRow(u"Pass ph&rase:"_s, txtReportPhrase);
     layout->addStretch();

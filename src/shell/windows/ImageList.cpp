@@ -186,6 +186,19 @@ void Shield(QPainter &p)
     Shape(p, {{12, 2.5}, {20, 5.5}, {19, 15}, {12, 21.5}, {5, 15}, {4, 5.5}});
 }
 
+void Key(QPainter &p)
+{
+    p.drawEllipse(QPointF(7.5, 16.5), 4.5, 4.5);
+    Line(p, {{11, 13}, {20.5, 3.5}});
+    Line(p, {{17, 7}, {20.5, 10.5}});
+}
+
+void Curve(QPainter &p)
+{
+    Line(p, {{3.5, 3.5}, {3.5, 20.5}, {20.5, 20.5}});
+    Line(p, {{7.5, 15}, {11.5, 10}, {15, 13}, {20.5, 5.5}});
+}
+
 struct Drawing {
     QStringView Key;
     void (*Draw)(QPainter &);
@@ -207,6 +220,8 @@ constexpr Drawing Drawings[] = {
     {u"Page Builder", Page, Violet, true},
     {u"Upload Manager", Upload, Green, true},
     {u"Submitter", PaperPlane, Amber, true},
+    {u"Wordtracker Keywords", Key, Amber, true},
+    {u"Loglumen Analytics", Curve, Green, true},
     {u"Scheduler", Clock, Slate, true},
     {u"Tagwarden", Tag, Red, true},
     {u"Multi-File Tag Editor", Tag, Red, true},

@@ -68,8 +68,11 @@ public:
         setIcon(ImageList::Picture(picture));
         setAttribute(Qt::WA_Hover);
         setFocusPolicy(Qt::TabFocus); // a click leaves the focus in the active window
-        setFixedHeight(PictureSide + 12);
+        setMinimumHeight(PictureSide + 4); // on a low screen they move together before the bar scrolls
+        setMaximumHeight(PictureSide + 12);
     }
+
+    QSize sizeHint() const override { return {PictureSide, maximumHeight()}; }
 
 protected:
     void paintEvent(QPaintEvent *) override
@@ -109,7 +112,7 @@ QLayout *KindRow(const MissionKind &kind, MainMDIForm &frame)
     entry->setToolTip(u"<p>%1</p>"_s.arg(kind.Description.toHtmlEscaped()));
     if (kind.HasFiles()) {
         auto *plus = new NewButton(kind.Name);
-        row->addWidget(plus);
+        row->addWidget(plus, 0, Qt::AlignVCenter);
         ConnectHandler(plus, &QAbstractButton::clicked, &frame, begin);
     }
     return row;

@@ -1,5 +1,6 @@
 #include "shell/windows/MainMDIForm.h"
 
+#include "connectors/windows/Connectors.h"
 #include "controls/ToolWindow.h"
 #include "core/windows/GlobalModule.h"
 #include "platform/Screen.h"
@@ -41,6 +42,7 @@ MainMDIForm::MainMDIForm()
     , StatusBar1(new StatusBar)
     , m_updates(new ProductUpdates(*this, *m_toolbar))
 {
+    Connectors::SignUp();
     setObjectName(u"MainMDIForm"_s);
     setWindowTitle(AppInfo::ProductName());
     setMenuBar(m_menus);

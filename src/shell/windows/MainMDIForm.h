@@ -48,6 +48,9 @@ public:
     void mnuSelectEngines_Click();
     void mnuEditSettings_Click();
     void mnuEditConnection_Click();
+    void mnuEditWordTracker_Click();
+    void mnuEditLoglumen_Click();
+    void mnuEditGoogleAPI_Click();
     void AddUserTool();
     void ShowHelpIndex();
     void ShowWebsite(const QString &address);

@@ -1,9 +1,13 @@
 #include "connection/windows/Connection.h"
 #include "controls/CmDialog.h"
+#include "connectors/windows/CWordTrackerMgr.h"
+#include "connectors/windows/frmGoogleAPI.h"
+#include "connectors/windows/frmLoglumenLogonSettings.h"
 #include "core/modRankora.h"
 #include "core/windows/GlobalModule.h"
 #include "download/CHttpClient.h"
 #include "missions/windows/frmSelectEngines.h"
+#include "platform/ConnectHandler.h"
 #include "platform/CommonProcs.h"
 #include "platform/Screen.h"
 #include "platform/windows/CommonProcs.h"
@@ -41,7 +45,27 @@ void MainMDIForm::mnuSelectEngines_Click()
 void MainMDIForm::mnuEditSettings_Click()
 {
     auto *form = GlobalModule::FindLoadedForm<frmSettings>();
-    CommonProcs::ActivateForm(form ? form : new frmSettings);
+    if (!form) {
+        form = new frmSettings;
+        ConnectHandler(form, &frmSettings::KeywordAccountStored, this,
+                       [this] { CWordTrackerMgr(this).CheckAccount(); });
+    }
+    CommonProcs::ActivateForm(form);
+}
+
+void MainMDIForm::mnuEditWordTracker_Click()
+{
+    CWordTrackerMgr(this).EditAccount();
+}
+
+void MainMDIForm::mnuEditLoglumen_Click()
+{
+    CommonProcs::ShowModal(new frmLoglumenLogonSettings(this));
+}
+
+void MainMDIForm::mnuEditGoogleAPI_Click()
+{
+    CommonProcs::ShowModal(new frmGoogleAPI(this));
 }
 
 void MainMDIForm::mnuEditConnection_Click()

@@ -148,6 +148,13 @@ void MainMenus::BuildEditMenu()
             &MainMDIForm::mnuEditSettings_Click, Qt::Key_F12);
     AddItem(m_frame, mnuEdit, u"mnuEditConnection"_s, u"Connection &Settings..."_s, 32618,
             &MainMDIForm::mnuEditConnection_Click);
+    QMenu *accounts = Named(mnuEdit->addMenu(u"Ser&vice Accounts"_s), u"mnuEditAccounts"_s);
+    AddItem(m_frame, accounts, u"mnuEditWordTracker"_s, u"&Wordtracker..."_s, 0,
+            &MainMDIForm::mnuEditWordTracker_Click);
+    AddItem(m_frame, accounts, u"mnuEditLoglumen"_s, u"&Loglumen..."_s, 0,
+            &MainMDIForm::mnuEditLoglumen_Click);
+    AddItem(m_frame, accounts, u"mnuEditGoogleAPI"_s, u"&Google Web API..."_s, 0,
+            &MainMDIForm::mnuEditGoogleAPI_Click);
     mnuEdit->addSeparator();
     mnuScheduler = AddItem(m_frame, mnuEdit, u"mnuScheduler"_s, u"Scheduler &Times..."_s, 32619,
                            SchedulerClient::Show, Qt::CTRL | Qt::Key_T);

@@ -1,6 +1,8 @@
 #include "shell/windows/MissionKinds.h"
 
 #include "builder/windows/frmGenerator.h"
+#include "connectors/windows/CWordTrackerMgr.h"
+#include "connectors/windows/Connectors.h"
 #include "manager/windows/frmMissionManager.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
@@ -32,6 +34,18 @@ QWidget *BeginRanking(QWidget *frame)
     return nullptr;
 }
 
+QWidget *BeginKeywordService(QWidget *frame)
+{
+    CWordTrackerMgr(frame).LaunchWordTracker();
+    return nullptr;
+}
+
+QWidget *BeginLogAnalysis(QWidget *)
+{
+    Connectors::LaunchLoglumen();
+    return nullptr;
+}
+
 QWidget *BeginScheduler(QWidget *)
 {
     SchedulerClient::Show();
@@ -50,6 +64,13 @@ QList<MissionKind> OwnKinds()
              "submitting, reporting, and more."_s,
          .Begin = [](QWidget *) -> QWidget * { return MissionManager::ShowMissionList(MissionType::Any); },
          .WindowClass = &frmMissionManager::staticMetaObject},
+        {.Type = MissionType::KeywordService,
+         .Name = u"Wordtracker Keywords"_s,
+         .Description =
+             u"For most people, your first stop should be Wordtracker Keywords.  It is essential to create a "
+             "list of the most popular and effective keywords and phrases that apply to your Web site.  Your "
+             "next step would be to check your rankings in the Zevazezu for that keyword list."_s,
+         .Begin = BeginKeywordService},
         {.Type = MissionType::Ranking,
          .Name = u"Zevazezu"_s,
          .Description = GetLocalizedText(
@@ -95,6 +116,17 @@ QList<MissionKind> OwnKinds()
          .Filter = GetLocalizedText(9672, u"Submitter Mission Files (*.smis)|*.smis"_s),
          .MakeWindow = MakeMissionWindow<frmSubmitter>,
          .RunsUnattended = true},
+        {.Type = MissionType::LogAnalysis,
+         .Name = u"Loglumen Analytics"_s,
+         .Description = GetLocalizedText(
+             4605,
+             u"You have invested the time to optimize your site to improve your search position.  Now you "
+             "need to understand exactly which engines and keywords drive the most qualified, "
+             "highly-targeted traffic to your site.  Loglumen 7 analytics enables you to more wisely invest "
+             "your time and money in search activities by allowing you to distinguish between organic and "
+             "paid search results, drill down into results by search engine or search phrase, and to "
+             "integrate cost data for complete ROI analysis."_s),
+         .Begin = BeginLogAnalysis},
         {.Type = MissionType::Scheduler,
          .Name = u"Scheduler"_s,
          .Description = GetLocalizedText(

@@ -89,7 +89,7 @@ QWidget *frmNewMission::BuildChoices()
                    [this](int item) { Pick(MissionKinds::Of(MissionType(item))); });
 
     // Room for the longest description, so that nothing moves under the mouse.
-    lblButtonHelp->setFixedHeight(5 * fontMetrics().lineSpacing());
+    lblButtonHelp->setFixedHeight(6 * fontMetrics().lineSpacing());
     lblButtonHelp->setAlignment(Qt::AlignTop);
 
     auto *choices = new QWidget;
