@@ -29,6 +29,9 @@ QString RunPageAnalysis(CAnalyzerInfo &info, const QString &sParseStartMarker = 
 /// Asks every site of the top-pages files for a page that it does not have, and logs the answers.
 void TESTPAGESTRINGS(const QString &badpage);
 
+/// Whether the stores hold averages of the engines' top pages to compare with.
+bool HasEngineAverages();
+
 /// A larger page is analysed only when the user wants it.
 inline constexpr qint64 PageSizeLimit = 364320;
 /// Whether the user wants it.

@@ -16,7 +16,7 @@ TextBox::TextBox(QWidget *parent)
 {
     setTabChangesFocus(true);
     connect(this, &QPlainTextEdit::textChanged, this, [this] {
-        const QString text = toPlainText().replace(u'\n', "\r\n"_L1);
+        const QString text = PlainText().replace(u'\n', "\r\n"_L1);
         if (std::exchange(m_text, text) != text)
             emit Change();
     });
@@ -25,7 +25,7 @@ TextBox::TextBox(QWidget *parent)
 void TextBox::SetText(const QString &text)
 {
     const QString plain = WithPlainLineEnds(text);
-    if (plain != toPlainText())
+    if (plain != PlainText())
         setPlainText(plain);
 }
 
@@ -45,6 +45,16 @@ void TextBox::SetSelection(int start, int length)
     cursor.setPosition(PositionInDocument(start));
     cursor.setPosition(PositionInDocument(start + length), QTextCursor::KeepAnchor);
     setTextCursor(cursor);
+}
+
+QString TextBox::PlainText() const
+{
+    if (!m_keepsNoBreakSpaces)
+        return toPlainText();
+    return document()
+        ->toRawText()
+        .replace(QChar::ParagraphSeparator, u'\n')
+        .replace(QChar::LineSeparator, u'\n');
 }
 
 int TextBox::PositionInText(int position) const

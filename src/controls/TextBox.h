@@ -13,6 +13,9 @@ public:
     /// An equal text changes nothing, not even the selection.
     void SetText(const QString &text);
 
+    /// Otherwise they count as blanks.
+    void SetKeepsNoBreakSpaces(bool keep) { m_keepsNoBreakSpaces = keep; }
+
     int SelStart() const;
     int SelLength() const;
     void SetSelection(int start, int length);
@@ -22,8 +25,10 @@ signals:
     void Change();
 
 private:
+    QString PlainText() const;
     int PositionInDocument(int position) const;
     int PositionInText(int position) const;
 
     QString m_text;
+    bool m_keepsNoBreakSpaces = false;
 };

@@ -1,6 +1,8 @@
 #include "core/WebPageEditor.h"
 
+#include "core/GlobalModule.h"
 #include "platform/CommonModule.h"
+#include "platform/CommonProcs.h"
 #include "platform/Questions.h"
 
 #include <QProcess>
@@ -15,4 +17,14 @@ void WebPageEditor::Start(const QString &editor, const QString &file)
     Questions::Tell(
         GetLocalizedText(8703, u"Error Attempting to Load your Editor: \\r\\n%1"_s, {{u"%1"_s, editor}}),
         GetLocalizedText(8704, u"Program Load Error"_s), Questions::Icon::Warning);
+}
+
+void WebPageEditor::Open(const QString &file)
+{
+    const QString editor = GlobalModule::GetWebPageEditorPath();
+    if (CommonProcs::FileExists(editor))
+        Start(editor, file);
+    else
+        Questions::Tell(8701, u"The Editor Path you have supplied is invalid!"_s, 8702, u"Bad Editor Path"_s,
+                        Questions::Icon::Warning);
 }

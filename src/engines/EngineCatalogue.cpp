@@ -233,3 +233,9 @@ bool EngineNeedsCreatedPages(const QString &engine)
     const QString type = URLModule::GetEngineValue(packName, u"Type"_s, u"1"_s);
     return type != "2"_L1 && type != "3"_L1;
 }
+
+bool EngineSkipsDeepSearch(const QString &engine)
+{
+    const QString key = CommonProcs::MakeSafeName(engine) + "DontDoDeepSearch"_L1;
+    return !engine.isEmpty() && TextFunctions::Val(GlobalModule::EngineDefinitionStore.GetText(key)) != 0;
+}

@@ -93,3 +93,5 @@ QString GenericEngineName();
 /// Whether the page builder has anything to do for the engine: directories and paid
 /// listings take no pages.
 bool EngineNeedsCreatedPages(const QString &engine);
+/// Whether its results say nothing of the pages' content, so that there are no top pages to analyse.
+bool EngineSkipsDeepSearch(const QString &engine);

@@ -46,8 +46,11 @@ bool ReadPageBuilderMissionInfo(const QString &path, MissionSummary &summary)
 
 bool ReadPageCriticMissionInfo(const QString &path, MissionSummary &summary)
 {
-    return ReadKeys(path, summary,
-                    {{Domain, u"DomainName"_s}, {SearchEngine, u"SearchEngine"_s}, {Keyword, u"Keywords"_s}});
+    if (!ReadKeys(path, summary,
+                  {{Domain, u"DomainName"_s}, {SearchEngine, u"SearchEngine"_s}, {Keyword, u"Keywords"_s}}))
+        return false;
+    // A keyword that was only typed stands in no list.
+    return !summary[Keyword].isEmpty() || ReadKeys(path, summary, {{Keyword, u"SelectedKeyword"_s}});
 }
 
 bool ReadUploadManagerMissionInfo(const QString &path, MissionSummary &summary)

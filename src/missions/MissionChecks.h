@@ -18,6 +18,7 @@ struct Draft {
     QString LastExportDate{};
     QString MinSearchDelay{};
     QString MaxSearchDelay{};
+    QString TopPages = QStringLiteral("0");
 
     bool HasKeywordService = false; ///< which helps to choose among too many keywords
     QStringList WithdrawnEngines{}; ///< found by CheckEngines: no longer to be offered

@@ -169,6 +169,8 @@ Verdict CheckSearchOptions(Draft &draft)
         return InvalidField(9797, u"The Timeout Interval must not be greater than 60."_s, u"TimeoutText"_s);
     if (mission.ParallelSearches <= 0)
         return InvalidField(9799, u"The Simultaneous Searches are invalid."_s, u"SimulText"_s);
+    if (!TextFunctions::IsNumeric(draft.TopPages))
+        return InvalidField(9801, u"The number of top pages to analyze is invalid."_s, u"txtTopPages"_s);
     return {};
 }
 

@@ -22,6 +22,11 @@ QString WithSafeNewNames(const QString &path)
     static const QRegularExpression unsafe(u"[^0-9A-Za-z_ !-]"_s);
     return PathJoin(WithSafeNewNames(parent), CommonProcs::GetFileName(path).replace(unsafe, u"_"_s));
 }
+
+QString CriticName(const QString &domain)
+{
+    return u"rkxCritic/rkxCritic_"_s + modRankora::DOMAINTOFILENAME(domain);
+}
 } // namespace
 
 namespace MissionModule {
@@ -47,6 +52,16 @@ QString ProposedResultsFolder(const QString &domains, int missionId)
 {
     const QString name = modRankora::DOMAINTOFILENAME(BareAddresses(domains));
     return PathJoin(GlobalModule::ResultsDirectory, name.isEmpty() ? u"Mission %1"_s.arg(missionId) : name);
+}
+
+QString CriticMissionPath(const QString &domain)
+{
+    return PathJoin(GlobalModule::DefaultMissionFolder, CriticName(domain) + u".mis"_s);
+}
+
+QString CriticResultsFolder(const QString &domain)
+{
+    return CleanResultsFolder(u"CriticRptrResults/"_s + CriticName(domain));
 }
 
 QString CleanResultsFolder(const QString &typed)

@@ -9,6 +9,9 @@ QString BareAddresses(const QString &typed);
 QString FirstDomain(const QString &domains);
 QString ProposedTitle(const QString &domains);
 QString ProposedResultsFolder(const QString &domains, int missionId);
+/// Where the mission lies for a while that fetches top pages for the page critic.
+QString CriticMissionPath(const QString &domain);
+QString CriticResultsFolder(const QString &domain);
 
 /// The typed folder as a full path. Folders that are still to be made get names which are
 /// safe in links and on web servers; those that exist keep theirs. Empty for an empty text.

@@ -10,7 +10,7 @@
 
 using namespace Qt::StringLiterals;
 
-namespace {
+namespace MissionModule {
 
 QStringList SuccessorsOf(const QString &engine)
 {
@@ -23,9 +23,6 @@ QStringList SuccessorsOf(const QString &engine)
     successors.removeAll(engine);
     return successors;
 }
-} // namespace
-
-namespace MissionModule {
 
 void PickEngines(MissionDataType &mission, const QStringList &engines)
 {

@@ -293,7 +293,7 @@ void MissionManagerTest::HostedToolsShowOnlyWhenOffered()
     CriticMission critic;
     critic.DomainName = u"d.example"_s;
     critic.SearchEngine = u"Bing"_s;
-    critic.Keywords = u"green tea"_s;
+    critic.SelectedKeyword = u"green tea"_s;
     critic.Write(File(u"tea.cmis"_s));
     WriteAll(File(u"tags.tsf"_s), "the tool's own");
     WriteAll(File(u"code.cwf"_s), "the tool's own");

@@ -1,6 +1,8 @@
 // A first look at the program without Internet and without a screen: two small search
 // engines run here, and Rankora3 ranks a tea shop on them through its own command line.
+// Then the page critic looks at one of the shop's pages.
 
+#include "SampleCritic.h"
 #include "missions/MissionFile.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonProcs.h"
@@ -105,6 +107,10 @@ int main(int argc, char *argv[])
                   << " and " << qPrintable(CommonProcs::PathJoin(Home(), u"rkerror.log"_s)) << '\n';
         return 1;
     }
+    const QString advice = CriticiseSamplePage();
+    if (advice.isEmpty())
+        return 1;
+    std::cout << "The page critic's advice on one of the site's pages:\n  " << qPrintable(advice) << '\n';
     std::cout << "Done. Open the reports in a browser:\n  " << qPrintable(menu.absoluteFilePath()) << '\n';
     return 0;
 }

@@ -640,7 +640,7 @@ void MainWindowTest::StartPage()
     QCOMPARE(HelpTitle(*m_window), u"Quick Start Guide"_s);
 
     auto *page = m_window->findChild<QTextBrowser *>();
-    for (int link = 0; link < 5; ++link)
+    for (int link = 0; link < 7; ++link)
         QTest::keyClick(page, Qt::Key_Tab);
     QTest::keyClick(page, Qt::Key_Return);
     QCOMPARE(MissionKinds::OfWindow(m_window->ActiveForm()), &MissionKinds::Of(MissionType::UploadManager));

@@ -41,6 +41,8 @@ GeneratorPageTab::GeneratorPageTab()
     afterwards->addWidget(AddCheckBox(u"chkAddToUploadManager"_s,
                                       u"Add page to Upload Manager's changed file list."_s,
                                       &PageMission::AddToUploadManager));
+    afterwards->addWidget(AddCheckBox(u"chkAnalyzePage"_s, u"Analyze this page with the Zara Veveda."_s,
+                                      &PageMission::AnalyzePage));
     layout->addStretch();
 }
 

@@ -7,6 +7,7 @@
 #include "controls/TabControl.h"
 #include "core/modRankora.h"
 #include "core/windows/MainFormHost.h"
+#include "critic/windows/frmAnalyzer.h"
 #include "engines/windows/EngineList.h"
 #include "keywords/windows/KeywordBasket.h"
 #include "missions/windows/DomainBox.h"
@@ -29,6 +30,19 @@ bool Refuse(QWidget *control, const QString &text)
     TabControl::Reveal(control);
     Questions::Tell(text, Caption, Questions::Icon::Warning);
     return false;
+}
+
+CriticMission CriticMissionFor(const PageMission &page)
+{
+    CriticMission mission = CriticMission::New();
+    mission.DomainName = page.DomainName;
+    mission.PageName = page.PagePath();
+    mission.Keywords = page.Keywords;
+    mission.SelectedKeyword = page.KeywordList().first();
+    mission.SearchEngine = page.SearchEngine;
+    mission.PartialMatches = false;
+    mission.IgnoreNoiseWords = true;
+    return mission;
 }
 } // namespace
 
@@ -139,6 +153,12 @@ void frmGenerator::mnuMissionStart_Click()
     QStringList lines{u"The page has been built:\n%1"_s.arg(mission.PagePath())};
     if (tags.Shortened())
         lines += u"Its title or description was shortened to what %1 takes."_s.arg(mission.SearchEngine);
+    if (mission.AnalyzePage) {
+        if (tags.Shortened())
+            Questions::Tell(lines.join("\n\n"_L1), Caption);
+        frmAnalyzer::Analyze(CriticMissionFor(mission));
+        return;
+    }
     lines += u"Do you want to view it now?"_s;
     if (Questions::Confirm(lines.join("\n\n"_L1), Caption, Questions::Icon::Information))
         mnuMissionViewResults_Click();

@@ -153,9 +153,13 @@ void EngineList::InitEngines(const QString &engineList, const QString &preferred
 
 void EngineList::InitRankingEngines()
 {
-    const KeyedDataFile &definitions = GlobalModule::EngineDefinitionStore;
-    InitEngines(definitions.GetText(GlobalModule::EngineListKey),
-                GlobalModule::UserStore.GetText(PreferredRankingKey), definitions.GetText(u"EngineTypes"_s));
+    InitRankingEngines(GlobalModule::EngineDefinitionStore.GetText(GlobalModule::EngineListKey));
+}
+
+void EngineList::InitRankingEngines(const QString &engineList)
+{
+    InitEngines(engineList, GlobalModule::UserStore.GetText(PreferredRankingKey),
+                GlobalModule::EngineDefinitionStore.GetText(u"EngineTypes"_s));
 }
 
 void EngineList::StorePreferredRankingEngines() const

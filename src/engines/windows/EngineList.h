@@ -55,6 +55,7 @@ public:
     void InitEngines(const QString &engineList, const QString &preferredEngines, const QString &engineTypes);
     /// The same with the engines that rank pages, and the user's marks of the preferred ones.
     void InitRankingEngines();
+    void InitRankingEngines(const QString &engineList);
     void StorePreferredRankingEngines() const;
     void RemoveEngine(const QString &engine);
     bool IsInList(const QString &engine) const { return m_catalogue.Find(engine) != nullptr; }

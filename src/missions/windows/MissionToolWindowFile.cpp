@@ -98,8 +98,15 @@ void MissionToolWindow::SetFileName(const QString &path)
 {
     m_fileName = path;
     setWindowTitle(m_kind.Caption + " - "_L1 + CommonProcs::GetFileName(path));
-    OpenFileRegistry::RegisterSavedFile(path);
+    if (!m_temporary)
+        OpenFileRegistry::RegisterSavedFile(path);
     UpdateState();
+}
+
+void MissionToolWindow::SetTemporaryFile(const QString &path)
+{
+    m_temporary = true;
+    SetFileName(path);
 }
 
 void MissionToolWindow::mnuFileDelete_Click()
@@ -129,15 +136,18 @@ void MissionToolWindow::Discard()
 
 bool MissionToolWindow::Form_QueryUnload()
 {
-    if (!IsIdle())
-        return false;
-    if (m_discarded || !DataChanged())
+    return IsIdle() && (m_discarded || OfferToSave(true));
+}
+
+bool MissionToolWindow::OfferToSave(bool closing)
+{
+    if (!DataChanged())
         return true;
-    const SaveAnswer answer = AskToSave();
+    const SaveAnswer answer = AskToSave(closing);
     return answer == SaveAnswer::Discard || (answer == SaveAnswer::Save && SAVEMISSION(false));
 }
 
-MissionToolWindow::SaveAnswer MissionToolWindow::AskToSave() const
+MissionToolWindow::SaveAnswer MissionToolWindow::AskToSave(bool closing) const
 {
     constexpr QStringView AlwaysKey = u"DontPromptToSaveMissionChanges";
     const bool offerAlways = CommonProcs::FileExists(m_fileName);
@@ -147,9 +157,11 @@ MissionToolWindow::SaveAnswer MissionToolWindow::AskToSave() const
     CommonProcs::CustomMessageBox box;
     if (offerAlways)
         box.CheckBoxText = m_kind.AlwaysSaveText;
-    const int button = box.ShowCustom(m_kind.SaveQuestion, m_kind.SaveTitle,
-                                      {GetLocalizedText(8736, u"&Yes"_s), GetLocalizedText(8737, u"&No"_s)});
-    if (button == 0) // only a scheduled run may go on without an answer
+    QStringList buttons{GetLocalizedText(8736, u"&Yes"_s), GetLocalizedText(8737, u"&No"_s)};
+    if (closing && !m_kind.CancelText.isEmpty())
+        buttons += m_kind.CancelText;
+    const int button = box.ShowCustom(m_kind.SaveQuestion, m_kind.SaveTitle, buttons);
+    if (button != 1 && button != 2) // only a scheduled run may go on without an answer
         return UnattendedRun ? SaveAnswer::Discard : SaveAnswer::StayOpen;
     if (offerAlways)
         SettingsFile::Write(m_kind.Section, AlwaysKey, box.CheckBoxValue ? u"1"_s : u"0"_s);

@@ -53,10 +53,10 @@ void EnginesTab::Save(MissionDataType &mission) const
 
 void EnginesTab::Withdraw(const QStringList &engines, const MissionDataType &mission)
 {
-    if (engines.isEmpty())
-        return;
     for (const QString &engine : engines)
         EngineList1->RemoveEngine(engine);
+    for (const QString &engine : EngineList1->SelEngineList().split(u','))
+        EngineList1->SetSelected(engine, false);
     Pick(mission);
     emit Changed();
 }

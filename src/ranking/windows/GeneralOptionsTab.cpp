@@ -1,5 +1,6 @@
 #include "ranking/windows/GeneralOptionsTab.h"
 
+#include "analysis/modDeepSearch.h"
 #include "controls/FocusWatch.h"
 #include "controls/Layouts.h"
 #include "controls/TabControl.h"
@@ -14,6 +15,7 @@
 #include <QFormLayout>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPushButton>
 #include <QRadioButton>
 
 using namespace Qt::StringLiterals;
@@ -44,6 +46,9 @@ GeneralOptionsTab::GeneralOptionsTab()
     : SimulText(AddDigitsBox(u"SimulText"_s, &MissionDataType::ParallelSearches, 3))
     , txtMinSearchDelay(AddDigitsBox(u"txtMinSearchDelay"_s, &MissionDataType::MinSearchDelay, 2))
     , txtMaxSearchDelay(AddDigitsBox(u"txtMaxSearchDelay"_s, &MissionDataType::MaxSearchDelay, 2))
+    , txtTopPages(AddDigitsBox(u"txtTopPages"_s, &MissionDataType::NumTopPages, 3))
+    , CmdAnalyzeNow(Named(new QPushButton(u"Run Analysis NOW (Skip Search)"_s), u"CmdAnalyzeNow"_s, 25171))
+    , chkLinkPop(Named(new QCheckBox(u"Run Link Popularity"_s), u"chkLinkPop"_s, 25163))
     , MatchesText(AddDigitsBox(u"MatchesText"_s, &MissionDataType::SearchMatches, 3))
     , chkSlowSearch(AddCheckBox(u"chkSlowSearch"_s,
                                 u"Utilize responsible best practices for all my search queries"_s, 25150,
@@ -57,6 +62,7 @@ GeneralOptionsTab::GeneralOptionsTab()
     Named(performance->parentWidget(), u"fraPerformanceOptions"_s, 25147);
     BuildLimits(performance);
     BuildSlowSearch(performance);
+    BuildDeepSearch(performance);
     QVBoxLayout *display = AddGroup(page, u"fraDisplayOptions"_s, u"Display Options:"_s);
     Named(display->parentWidget(), u"fraDisplayOptions"_s, 25172);
     BuildDisplayOptions(display);
@@ -108,6 +114,16 @@ void GeneralOptionsTab::BuildSlowSearch(QVBoxLayout *group)
         txtMaxSearchDelay,
         Named(new QLabel(u"seconds between queries."_s), u"lblSlowSearchLabel2"_s, 25155),
     }));
+}
+
+/// Only for those whose settings name an export for it.
+void GeneralOptionsTab::BuildDeepSearch(QVBoxLayout *group)
+{
+    QLabel *before = Named(LabelFor(txtTopPages, u"Analyze the top"_s), u"Label13"_s);
+    QLabel *after = Named(new QLabel(u"pages found"_s), u"Label14"_s);
+    group->addLayout(SentenceRow({before, txtTopPages, after, CmdAnalyzeNow, chkLinkPop}));
+    for (QWidget *control : std::initializer_list<QWidget *>{before, txtTopPages, after})
+        control->setVisible(!modDeepSearch::ExportFileName().isEmpty());
 }
 
 void GeneralOptionsTab::BuildDisplayOptions(QVBoxLayout *group)

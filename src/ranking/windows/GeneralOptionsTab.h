@@ -3,6 +3,7 @@
 #include "ranking/windows/MissionTab.h"
 
 class QButtonGroup;
+class QPushButton;
 class QVBoxLayout;
 
 /// How far and how fast a mission searches, and how its reports count sponsored listings.
@@ -22,12 +23,17 @@ public:
     QLineEdit *const SimulText;
     QLineEdit *const txtMinSearchDelay;
     QLineEdit *const txtMaxSearchDelay;
+    // The deep search
+    QLineEdit *const txtTopPages;
+    QPushButton *const CmdAnalyzeNow;
+    QCheckBox *const chkLinkPop;
 
 private:
     enum DelayOption { DefaultDelays = 0, CustomDelays = 1 };
 
     void BuildLimits(QVBoxLayout *group);
     void BuildSlowSearch(QVBoxLayout *group);
+    void BuildDeepSearch(QVBoxLayout *group);
     void BuildDisplayOptions(QVBoxLayout *group);
     void UpdateDelayControls();
 

@@ -65,8 +65,9 @@ MissionForm::MissionForm()
     mnuMissionPause->setCheckable(true);
     BuildTabs();
     ConnectTabs();
+    ConnectDeepSearch();
     AddTestKeys();
-    InitMissionForm();
+    InitMissionForm({CmdDeepSearchPause});
 }
 
 MissionForm::~MissionForm()

@@ -140,6 +140,7 @@ void MissionForm::Form_Unload()
     m_engines->StorePreferredEngines();
     FreeSlot();
     MissionToolWindow::Form_Unload();
+    emit ReturnedToCritic(m_searchedForCritic);
 }
 
 void MissionForm::FreeSlot()

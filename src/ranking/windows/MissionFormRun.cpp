@@ -78,6 +78,8 @@ void MissionForm::CHANGEBUTTONSTATE(bool idle)
 {
     const bool ended = m_running && idle;
     m_running = !idle;
+    if (idle) // also after a run that never came to its deep search
+        GlobalModule::DeepSearchActive = false;
     if (m_running)
         TabControl::Reveal(m_results);
     FollowRun();
@@ -98,7 +100,7 @@ void MissionForm::FollowRun()
     else if (!m_startEnabled)
         SetState(State::Stopping);
     else
-        SetState(m_bSendingEmailNow ? State::RunningWithoutStop : State::Running);
+        SetState(m_bSendingEmailNow || m_deepSearchPaused ? State::RunningWithoutStop : State::Running);
     GlobalModule::EnableCloseButton(this, IsIdle());
     CommonModule::GetScreen().SetMousePointer(IsIdle()             ? Screen::Normal
                                                   : m_startEnabled ? Screen::BusyArrow
@@ -111,6 +113,7 @@ void MissionForm::UpdateState()
     mnuMissionPause->setChecked(m_run->Download1().CurrentState() == Download::Paused);
     m_results->ResultsButton->setEnabled(mnuMissionViewResults->isEnabled());
     m_results->SetRunning(m_running);
+    UpdateAnalyzeNowControls();
 }
 
 bool MissionForm::HasResults() const
@@ -154,7 +157,8 @@ int MissionForm::EngineId(const QString &engineName) const
 
 bool MissionForm::IsOtherMissionRunning()
 {
-    return modRankora::IsMissionRunning(!GlobalModule::UnattendedRun);
+    // The critic has made sure of that, and counts as running itself.
+    return !m_forCritic && modRankora::IsMissionRunning(!GlobalModule::UnattendedRun);
 }
 
 void MissionForm::RunDatesChanged()

@@ -106,12 +106,6 @@ void ReportSettings::cmdDeleteTheme_Click()
 
 void ReportSettings::cmdEditTemplate_Click()
 {
-    const QString editor = GlobalModule::GetWebPageEditorPath();
-    if (!CommonProcs::FileExists(editor)) {
-        Questions::Tell(8701, u"The Editor Path you have supplied is invalid!"_s, 8702, u"Bad Editor Path"_s,
-                        Questions::Icon::Warning);
-        return;
-    }
     const QString folder = CReportsTemplateMgr::ThemeFolder(cboTemplateTheme->currentText());
-    WebPageEditor::Start(editor, CommonProcs::PathJoin(folder, cboTemplateFiles->currentText()));
+    WebPageEditor::Open(CommonProcs::PathJoin(folder, cboTemplateFiles->currentText()));
 }

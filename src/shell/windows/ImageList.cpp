@@ -108,6 +108,16 @@ void Page(QPainter &p)
     Line(p, {{14.2, 12}, {16.7, 14.5}, {14.2, 17}});
 }
 
+void Checklist(QPainter &p)
+{
+    for (const double y : {5.5, 12.0}) {
+        Line(p, {{3, y}, {5.2, y + 2.2}, {9, y - 2}});
+        Line(p, {{13, y}, {21, y}});
+    }
+    p.drawEllipse(QPointF(5.8, 18.8), 2, 2);
+    Line(p, {{13, 18.8}, {21, 18.8}});
+}
+
 void Upload(QPainter &p)
 {
     Line(p, {{4, 15}, {4, 20.5}, {20, 20.5}, {20, 15}});
@@ -218,6 +228,7 @@ constexpr Drawing Drawings[] = {
     {u"Mission Manager", Listing, Slate, true},
     {u"Zevazezu", Ranking, Blue, true},
     {u"Page Builder", Page, Violet, true},
+    {u"Zara Veveda", Checklist, Red, true},
     {u"Upload Manager", Upload, Green, true},
     {u"Submitter", PaperPlane, Amber, true},
     {u"Wordtracker Keywords", Key, Amber, true},

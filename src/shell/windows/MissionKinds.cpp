@@ -4,6 +4,7 @@
 #include "connectors/windows/CWordTrackerMgr.h"
 #include "connectors/windows/Connectors.h"
 #include "manager/windows/frmMissionManager.h"
+#include "critic/windows/frmAnalyzer.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/Screen.h"
@@ -52,6 +53,11 @@ QWidget *BeginScheduler(QWidget *)
     return nullptr;
 }
 
+void OpenInCritic(const QString &page)
+{
+    qobject_cast<frmAnalyzer *>(MainFormHost::Current().NewMission(MissionType::Critic))->SetPage(page);
+}
+
 QList<MissionKind> OwnKinds()
 {
     return {
@@ -97,6 +103,18 @@ QList<MissionKind> OwnKinds()
          .Extension = u"gmis"_s,
          .Filter = GetLocalizedText(4948, u"Page Builder Mission Files (*.gmis)|*.gmis"_s),
          .MakeWindow = MakeMissionWindow<frmGenerator>},
+        {.Type = MissionType::Critic,
+         .Name = u"Zara Veveda"_s,
+         .Description = GetLocalizedText(
+             4602,
+             u"The Zara Veveda will analyze your existing pages, or pages you've generated.  It will then "
+             "provide detailed statistics and specific advice on how you can optimize your page's content "
+             "to rank higher on each major search engine."_s),
+         .WindowClass = &frmAnalyzer::staticMetaObject,
+         .Extension = u"cmis"_s,
+         .Filter = GetLocalizedText(8816, u"Zara Veveda Mission Files (*.cmis)|*.cmis"_s),
+         .MakeWindow = MakeMissionWindow<frmAnalyzer>,
+         .OpenPage = OpenInCritic},
         {.Type = MissionType::UploadManager,
          .Name = u"Upload Manager"_s,
          .Description = GetLocalizedText(

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "analysis/CAnalyzerInfo.h"
+
+struct CriticMission;
+
+/// What a critic mission hands to the analysis and to other tools, and what it leaves on disk.
+namespace CriticRun {
+/// Marks areas that were chosen one by one, so that even none left out is not 0.
+inline constexpr int AreasChosen = 0x40000000;
+
+CAnalyzerInfo FillAnalyzerInfo(const CriticMission &mission, const QStringList &noiseWords);
+/// Adds a local page to the upload manager's changed files, if the mission asks for that.
+void AddPageToUploadMgr(const CriticMission &mission);
+
+QString ProposedFileName(const CriticMission &mission);
+/// Empty for a domain that gives no folder's name.
+QString ReportFolder(const QString &domain);
+/// Reports and downloaded pages, which all missions of a domain share.
+void RemoveOutput(const QString &domain);
+} // namespace CriticRun
