@@ -3,6 +3,7 @@
 #include "core/modRankora.h"
 #include "engines/URLModule.h"
 #include "platform/CommonModule.h"
+#include "platform/RemoveFiles.h"
 #include "platform/CommonProcs.h"
 #include "platform/Localisation.h"
 #include "platform/Questions.h"
@@ -132,7 +133,7 @@ void CTopPages::DeleteTopPages(const QString &outputDir, bool deleteDirectories)
         if (name.trimmed().isEmpty())
             continue; // its folder would be the output folder itself
         const QString folder = CommonProcs::PathJoin(outputDir, name);
-        CommonModule::RemoveFile(folder + u"/*.*"_s, true);
+        CommonModule::RemoveFiles(folder, u"*"_s, true);
         if (deleteDirectories)
             QDir().rmdir(folder);
     }

@@ -1,6 +1,7 @@
 #include "manager/ListedFiles.h"
 
 #include "manager/FolderListing.h"
+#include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/Questions.h"
 #include "platform/RunTimeError.h"
@@ -10,14 +11,6 @@
 
 using namespace Qt::StringLiterals;
 using CommonProcs::GetFileExtension;
-
-namespace {
-RunTimeError Refusal(const QString &verb, const QFile &file)
-{
-    return {ErrorNumber::PermissionDenied, u"frmMissionManager"_s,
-            u"Cannot %1 %2: %3"_s.arg(verb, file.fileName(), file.errorString())};
-}
-} // namespace
 
 QString ListedFiles::NewName(const QString &oldName, const QString &typed, Extension extension)
 {
@@ -39,7 +32,7 @@ bool ListedFiles::Rename(const FolderListing &folder, const QString &oldName, co
     }
     QFile file(folder.PathOf(oldName));
     if (!file.rename(folder.PathOf(newName)))
-        throw Refusal(u"rename"_s, file);
+        throw RunTimeError(ErrorNumber::PermissionDenied, u"frmMissionManager"_s, u"Cannot rename %1: %2"_s.arg(file.fileName(), file.errorString()));
     return true;
 }
 
@@ -47,9 +40,6 @@ bool ListedFiles::Delete(const QString &path, const QString &question)
 {
     if (!Questions::Confirm(question + u"\r\n\r\n"_s + path, u"Verify"_s, Questions::Icon::None, false))
         return false;
-    // Not RemoveFile: it would take a "*" or "?" in the name for a pattern.
-    QFile file(path);
-    if (!file.remove() && file.exists())
-        throw Refusal(u"delete"_s, file);
+    CommonModule::RemoveFile(path);
     return true;
 }

@@ -4,6 +4,7 @@
 #include "core/GlobalModule.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
+#include "platform/RemoveFiles.h"
 #include "platform/CommonProcs.h"
 
 using namespace Qt::StringLiterals;
@@ -16,7 +17,7 @@ void RemoveMatching(const QString &folder, std::initializer_list<QString> masks)
     if (existing.isEmpty() || !CommonProcs::FolderExists(existing))
         return;
     for (const QString &mask : masks)
-        CommonModule::RemoveFile(CommonProcs::PathJoin(existing, mask), true);
+        CommonModule::RemoveFiles(existing, mask, true);
 }
 } // namespace
 

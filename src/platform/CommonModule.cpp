@@ -89,21 +89,13 @@ QChar UpperCaseCharacter(QChar character)
     return QChar(AllCapitals()[character.unicode()]);
 }
 
-void RemoveFile(const QString &pathOrPattern, bool ignoreErrors)
+void RemoveFile(const QString &path, bool ignoreErrors)
 {
-    QStringList files;
-    const QString name = CommonProcs::GetFileName(pathOrPattern);
-    if (name.contains(u'*') || name.contains(u'?'))
-        CommonProcs::AddFilesToCollection(files, CommonProcs::GetFolder(pathOrPattern), name);
-    else
-        files.append(CommonProcs::NormalizePath(pathOrPattern));
-    for (const QString &path : files) {
-        QFile file(path);
-        if (file.remove() || ignoreErrors || !file.exists())
-            continue;
-        throw RunTimeError(ErrorNumber::PermissionDenied, u"CommonModule.RemoveFile"_s,
-                           u"Cannot delete %1: %2"_s.arg(path, file.errorString()));
-    }
+    QFile file(CommonProcs::NormalizePath(path));
+    if (file.remove() || ignoreErrors || !file.exists())
+        return;
+    throw RunTimeError(ErrorNumber::PermissionDenied, u"CommonModule.RemoveFile"_s,
+                       u"Cannot delete %1: %2"_s.arg(file.fileName(), file.errorString()));
 }
 
 } // namespace CommonModule

@@ -25,11 +25,6 @@ QString Slashes(QString path)
     return path.replace(u'\\', u'/');
 }
 
-bool HasWildcard(QStringView name)
-{
-    return name.contains(u'*') || name.contains(u'?');
-}
-
 /// Everything in a folder, as the disk spells it.
 QStringList EntryNames(const QString &folder)
 {
@@ -60,15 +55,9 @@ QStringList MatchingEntries(const QString &folder, const QString &pattern)
 
 namespace CommonProcs {
 
-bool FileExists(const QString &pathOrPattern)
+bool FileExists(const QString &path)
 {
-    const QString name = GetFileName(pathOrPattern);
-    if (!HasWildcard(name))
-        return !name.isEmpty() && QFileInfo(NormalizePath(pathOrPattern)).isFile();
-    const QString folder = NormalizePath(GetFolder(pathOrPattern));
-    return std::ranges::any_of(EntryNames(folder), [&](const QString &entry) {
-        return MatchesPattern(entry, name) && QFileInfo(PathJoin(folder, entry)).isFile();
-    });
+    return !GetFileName(path).isEmpty() && QFileInfo(NormalizePath(path)).isFile();
 }
 
 bool FolderExists(const QString &path)

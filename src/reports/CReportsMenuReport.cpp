@@ -84,7 +84,7 @@ std::optional<QString> CReportsMenuReport::ReplaceValue(const Node &node)
 std::optional<bool> CReportsMenuReport::ListExists(const QString &name)
 {
     if (name == "ARCHIVEDREPORTS"_L1)
-        return CommonProcs::FileExists(CommonProcs::PathJoin(Record().OutputPath, ArchivePattern));
+        return !CommonProcs::FileNames(Record().OutputPath, ArchivePattern).isEmpty();
     return {};
 }
 

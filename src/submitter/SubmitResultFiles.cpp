@@ -149,7 +149,8 @@ void SubmitResultFiles::ArchiveReport(bool keepReplies) const
 
 void SubmitResultFiles::DeleteArchivedRun(const QString &report) const
 {
-    RemoveFile(GetSubmitResultFilename(ArchivedReplies, ArchivedDate(report)), true);
+    for (const QString &reply : Existing(ArchivedReplies, ArchivedDate(report)))
+        RemoveFile(reply, true);
     RemoveFile(report, true);
 }
 
@@ -173,7 +174,8 @@ void SubmitResultFiles::DeleteAll() const
     const bool hasRun = CommonProcs::FileExists(report) || !archived.isEmpty();
     for (const QString &run : archived)
         DeleteArchivedRun(run);
-    RemoveFile(GetSubmitResultFilename(Replies), true);
+    for (const QString &reply : Existing(Replies))
+        RemoveFile(reply, true);
     RemoveFile(report, true);
     if (hasRun && Existing(ReportsOfAllMissions).isEmpty()) {
         for (const bool spaced : {false, true})

@@ -3,6 +3,7 @@
 #include "platform/RegistryKey.h"
 #include "platform/SaveFile.h"
 #include "platform/SystemSettings.h"
+#include "platform/RemoveFiles.h"
 #include "support/FullDisk.h"
 #include "support/TestHome.h"
 #include "support/WholeFiles.h"
@@ -185,16 +186,17 @@ void FilesTest::Searching()
     QStringList files;
     CommonProcs::AddFilesToCollection(files, m_home.File(u"find"_s), u"*.*"_s);
     QCOMPARE(files.size(), 4);
-    QVERIFY(CommonProcs::FileExists(m_home.File(u"find/?.HTML"_s)));
-    QVERIFY(!CommonProcs::FileExists(m_home.File(u"find/d*"_s)));
+    QVERIFY(!CommonProcs::FileExists(m_home.File(u"find/?.HTML"_s)));
 }
 
 void FilesTest::Removing()
 {
-    for (const QString &name : {u"gone/a.tmp"_s, u"gone/B.TMP"_s, u"gone/c.txt"_s, u"gone/sub/a.tmp"_s})
+    for (const QString &name : {u"gone/a.tmp"_s, u"gone/B.TMP"_s, u"gone/c.txt"_s, u"gone/?.txt"_s, u"gone/sub/a.tmp"_s})
         MakeFile(name);
-    CommonModule::RemoveFile(m_home.File(u"gone/*.tmp"_s));
-    CommonModule::RemoveFile(m_home.File(u"gone/missing"_s));
+    CommonModule::RemoveFiles(m_home.File(u"gone"_s), u"*.tmp"_s);
+    // Neither a file's name nor a missing file's is a pattern.
+    CommonModule::RemoveFile(m_home.File(u"gone/?.txt"_s));
+    CommonModule::RemoveFile(m_home.File(u"gone/*.txt"_s));
     QCOMPARE(QDir(m_home.File(u"gone"_s)).entryList(QDir::AllEntries | QDir::NoDotAndDotDot),
              (QStringList{u"c.txt"_s, u"sub"_s}));
     QVERIFY_EXCEPTION_THROWN(CommonModule::RemoveFile(m_home.File(u"gone/sub"_s)), std::exception);
