@@ -44,7 +44,8 @@ private slots:
         server.Answer(u"*"_s, [&](const WebRequest &request) { return engine.Answer(request.Target); });
         KeyedDataFile definitions;
         QVERIFY(definitions.Load(installed.File(u"share/rankora/rk_eng2.cfg"_s)));
-        SampleEngine::AddDefinition(definitions, server.Url());
+        // By name, which the installed KVDnsCli has to look up.
+        SampleEngine::AddDefinition(definitions, server.Url().replace(u"127.0.0.1"_s, u"localhost"_s));
         definitions.Save(m_home.File(AppInfo::EngineStoreFileName()));
 
         MissionDataType mission = MissionModule::EmptyMissionRecord();
