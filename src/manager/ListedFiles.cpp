@@ -32,7 +32,8 @@ bool ListedFiles::Rename(const FolderListing &folder, const QString &oldName, co
     }
     QFile file(folder.PathOf(oldName));
     if (!file.rename(folder.PathOf(newName)))
-        throw RunTimeError(ErrorNumber::PermissionDenied, u"frmMissionManager"_s, u"Cannot rename %1: %2"_s.arg(file.fileName(), file.errorString()));
+        throw RunTimeError(ErrorNumber::PermissionDenied, u"frmMissionManager"_s,
+                           u"Cannot rename %1: %2"_s.arg(file.fileName(), file.errorString()));
     return true;
 }
 

@@ -136,6 +136,11 @@ QString LinkToolPath()
     return CommonProcs::PathJoin(AppInfo::LinkToolFolder(), AppInfo::LinkToolFileName());
 }
 
+bool CanCreateLinkToolControl()
+{
+    return CommonProcs::FileExists(AppInfo::InProgramFolder(u"KVTkCtl.so"_s));
+}
+
 bool IsLinkToolAvailable()
 {
     return CommonProcs::FileExists(LinkToolPath());

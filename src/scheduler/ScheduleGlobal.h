@@ -28,5 +28,8 @@ QString MainProgramPath();
 bool MainProgramPresent();
 bool IsMainProgram(const QString &program);
 QString LinkToolPath();
+/// The link tool's plugin, through which the main program runs its missions.
+bool CanCreateLinkToolControl();
+/// The link tool as a program of its own.
 bool IsLinkToolAvailable();
 } // namespace ScheduleGlobal

@@ -161,7 +161,9 @@ void SubmitterRun::EndRun(const Ending &ending)
     m_verification.reset();
     // Where the download engine kept a reply while it came in.
     const QString replies = SubmitResultFiles(Mission()).GetSubmitResultFilename(SubmitResultFiles::Replies);
-    CommonModule::RemoveFiles(CommonProcs::GetFolder(replies), modRankora::ChangeFileExtension(CommonProcs::GetFileName(replies), u"TMP"_s), true);
+    CommonModule::RemoveFiles(CommonProcs::GetFolder(replies),
+                              modRankora::ChangeFileExtension(CommonProcs::GetFileName(replies), u"TMP"_s),
+                              true);
 
     Mission().LastRunDate = Dates::Today();
     m_host.RunChangedMission();

@@ -191,7 +191,8 @@ void FilesTest::Searching()
 
 void FilesTest::Removing()
 {
-    for (const QString &name : {u"gone/a.tmp"_s, u"gone/B.TMP"_s, u"gone/c.txt"_s, u"gone/?.txt"_s, u"gone/sub/a.tmp"_s})
+    for (const QString &name :
+         {u"gone/a.tmp"_s, u"gone/B.TMP"_s, u"gone/c.txt"_s, u"gone/?.txt"_s, u"gone/sub/a.tmp"_s})
         MakeFile(name);
     CommonModule::RemoveFiles(m_home.File(u"gone"_s), u"*.tmp"_s);
     // Neither a file's name nor a missing file's is a pattern.

@@ -304,6 +304,15 @@ private slots:
         QCOMPARE(Stored(1, "Program") + u' ' + Stored(1, "CommandLine"),
                  tool + u" START(links.tkm) EMAIL(me@example.com,)"_s);
     }
+
+    void WithoutTheLinkToolsProgramTheMainProgramRunsItsMissions()
+    {
+        frmScheduleEvent editor(nullptr);
+        editor.Init(1, frmScheduleEvent::OptionsTab, m_home.File(u"links.tkm"_s));
+        Click(editor, u"FinishedButton"_s);
+        QCOMPARE(Stored(1, "Program"), ScheduleGlobal::MainProgramPath());
+        QVERIFY(Stored(1, "CommandLine").startsWith(u"START(links.tkm)"_s));
+    }
 };
 
 WINDOW_TEST_MAIN(WindowsTest)

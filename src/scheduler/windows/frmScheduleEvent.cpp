@@ -187,8 +187,10 @@ frmScheduleEvent::AppType frmScheduleEvent::StoredAppType(const Profile &store, 
         // Not written by this editor: whatever program it names must stay.
         if (!event.Program.isEmpty())
             type = ScheduleGlobal::IsMainProgram(event.Program) ? MainProgram : OtherApplication;
+        else if (IsLinkToolMission(event.Missions.value(0)) && ScheduleGlobal::IsLinkToolAvailable())
+            type = LinkTool;
         else
-            type = IsLinkToolMission(event.Missions.value(0)) ? LinkTool : MainProgram;
+            type = MainProgram;
     }
     return optAppType->button(type) ? AppType(type) : OtherApplication;
 }
@@ -226,9 +228,7 @@ void frmScheduleEvent::ShowAppTypePages()
     QStringList patterns;
     if (type == MainProgram)
         patterns = {u"*.mis"_s, u"*.smis"_s, u"*.umis"_s};
-    // The main program runs them through the link tool's plugin.
-    if (type == LinkTool
-        || (type == MainProgram && CommonProcs::FileExists(AppInfo::InProgramFolder(u"KVTkCtl.so"_s))))
+    if (type == LinkTool || (type == MainProgram && ScheduleGlobal::CanCreateLinkToolControl()))
         patterns << u"*.tkm"_s;
     m_missions->SetMissionPatterns(patterns);
 }

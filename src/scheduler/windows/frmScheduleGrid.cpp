@@ -109,7 +109,7 @@ void frmScheduleGrid::Form_Load(bool askAboutPastDueEvents)
     m_timetable.Load();
     WindowPlacement::RestoreWindowPlacement(*this);
     FailSafe::Quietly([this] { chkStartup->setChecked(SchedulerAutostart::IsOn()); });
-    if (ScheduleGlobal::IsLinkToolAvailable())
+    if (ScheduleGlobal::CanCreateLinkToolControl() || ScheduleGlobal::IsLinkToolAvailable())
         RegistryKey::SetValue(u"HKEY_CURRENT_USER"_s, uR"(Software\Brightfold\Tether Mark)"_s, u"SchedPath"_s,
                               AppInfo::SharedFolder());
     m_tray->show();
