@@ -25,9 +25,10 @@ void LinkLabel::SetText(const QString &text, bool isLink)
     Fit();
 }
 
+/// Measuring waits until somebody can see the text: a run without a screen sets many.
 void LinkLabel::Fit()
 {
-    const QString shown = fontMetrics().elidedText(m_text, Qt::ElideRight, width());
+    const QString shown = isVisible() ? fontMetrics().elidedText(m_text, Qt::ElideRight, width()) : m_text;
     setToolTip(shown == m_text && !m_isLink ? QString() : m_text);
     setText(m_isLink ? u"<a href=\"#\">%1</a>"_s.arg(shown.toHtmlEscaped()) : shown);
 }
@@ -78,5 +79,11 @@ void LinkLabel::paintEvent(QPaintEvent *event)
 void LinkLabel::resizeEvent(QResizeEvent *event)
 {
     QLabel::resizeEvent(event);
+    Fit();
+}
+
+void LinkLabel::showEvent(QShowEvent *event)
+{
+    QLabel::showEvent(event);
     Fit();
 }

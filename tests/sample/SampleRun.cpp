@@ -55,7 +55,8 @@ MissionDataType NewMission()
 
 int RunMission()
 {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
+    for (const char *screen : {"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"})
+        qunsetenv(screen);
     QProcess program;
     program.setProcessChannelMode(QProcess::ForwardedChannels);
     program.start(AppInfo::ProgramPath(u"Rankora3"_s),

@@ -5,7 +5,7 @@
 namespace {
 constexpr char PlatformVariable[] = "QT_QPA_PLATFORM";
 
-/// Qt takes the first of them that works. The last needs no screen.
+/// Qt takes the first of them that works. The last needs no screen, and loads no fonts.
 QByteArray Platforms()
 {
     QByteArray platforms;
@@ -13,7 +13,7 @@ QByteArray Platforms()
         platforms += "xcb;";
     if (!qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY"))
         platforms += "wayland;";
-    return platforms + "offscreen";
+    return platforms + "minimal";
 }
 } // namespace
 
@@ -28,5 +28,11 @@ bool PlatformChoice::Finish() const
 {
     if (!m_givenByUser)
         qunsetenv(PlatformVariable); // browsers and tools choose for themselves
-    return m_givenByUser || QGuiApplication::platformName() != u"offscreen";
+    return m_givenByUser || HasScreen();
+}
+
+bool PlatformChoice::HasScreen()
+{
+    const QString platform = QGuiApplication::platformName();
+    return platform != u"minimal" && platform != u"offscreen";
 }

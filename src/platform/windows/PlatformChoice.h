@@ -7,6 +7,8 @@ public:
     PlatformChoice();
     /// To be called once the application object exists. False when nobody can see its windows.
     bool Finish() const;
+    /// Whether the platform in use has one, whoever chose it.
+    static bool HasScreen();
 
 private:
     bool m_givenByUser;

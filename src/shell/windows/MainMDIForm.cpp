@@ -7,6 +7,7 @@
 #include "platform/SettingsFile.h"
 #include "platform/windows/HelpTopics.h"
 #include "platform/windows/Localisation.h"
+#include "platform/windows/PlatformChoice.h"
 #include "settings/ApplicationSettings.h"
 #include "shell/windows/ChildWindows.h"
 #include "controls/HelpBrowser.h"
@@ -80,6 +81,8 @@ void MainMDIForm::MDIForm_Load()
     m_sidebar->ShowUserTools();
     ShowListMenuBar(ApplicationSettings::Load().OutlookBar);
     InitToolbar(GlobalModule::ToolbarShown);
+    if (GlobalModule::UnattendedRun && !PlatformChoice::HasScreen())
+        return; // hidden windows are neither laid out nor drawn
     if (GlobalModule::UnattendedRun && GlobalModule::MinimizeRun)
         showMinimized();
     else
