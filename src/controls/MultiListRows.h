@@ -1,8 +1,8 @@
 #pragma once
 
 #include <QAbstractTableModel>
+#include <QSharedPointer>
 
-#include <memory>
 #include <vector>
 
 struct MultiListColumn {
@@ -72,9 +72,8 @@ signals:
     void FormatData(int row, int column, QString &text, QString &contentToolTip) const;
 
 private:
-    QString UpperCompareString(int row);
     QString RowText(int row) const;
 
     std::vector<MultiListColumn> m_columns{MultiListColumn{{}, 0, 8, false}};
-    std::vector<std::unique_ptr<MultiListItem>> m_items;
+    QList<QSharedPointer<MultiListItem>> m_items; ///< Qt moves these as one block to make room for a row
 };

@@ -8,6 +8,7 @@
 #include "platform/FileLock.h"
 #include "platform/Questions.h"
 #include "platform/RunTimeError.h"
+#include "platform/SaveFile.h"
 #include "platform/TextFunctions.h"
 
 #include <QFile>
@@ -280,8 +281,9 @@ QString CDataStore::Private::SaveLocked(const QString &path)
 QString CDataStore::Private::Write(const QString &path, double replacedSaveTime)
 {
     const double saveTime = MultiUser ? TimeAfter(replacedSaveTime) : 0;
-    if (const QString cause = CommonProcs::ReplaceFile(path, Content.ToBytes(saveTime)); !cause.isEmpty())
-        return cause;
+    SaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly) || !Content.Write(file, saveTime) || !file.commit())
+        return file.errorString();
     SaveTime = saveTime;
     PathChanged = false;
     IsDamaged = false;

@@ -1,12 +1,12 @@
 #include "core/StoreContent.h"
 
-#include "platform/CommonModule.h"
+#include "platform/Localisation.h"
+#include "platform/StoredBytes.h"
 
 #include <QFile>
 #include <QtEndian>
 
 #include <algorithm>
-#include <cstring>
 
 using RecordFormat::Field;
 using RecordFormat::Record;
@@ -17,12 +17,9 @@ constexpr qsizetype TimeSize = 8;
 constexpr qsizetype HeaderSize = 12;
 /// Larger records cost too much to be read again and again.
 constexpr qsizetype MostPackedFields = 32;
+/// A large store is written in pieces: fresh memory for all of it costs more than the writing.
+constexpr qsizetype PieceSize = 256 * 1024;
 constexpr qsizetype TrailerSize = TimesMarker.size() + TimeSize;
-
-int UpperCase(char16_t character)
-{
-    return CommonModule::UpperCaseCharacter(character).unicode();
-}
 
 /// Fields in the order of their names; of equal names the last one holds. False when
 /// they were so already.
@@ -58,21 +55,7 @@ double SaveTimeOf(QByteArrayView bytes)
 
 int NameOrder::Compare(const QString &a, const QString &b) const
 {
-    const char16_t *left = reinterpret_cast<const char16_t *>(a.constData());
-    const char16_t *right = reinterpret_cast<const char16_t *>(b.constData());
-    const qsizetype common = qMin(a.size(), b.size());
-    qsizetype i = 0;
-    constexpr qsizetype Step = 8; // names of one store mostly begin alike
-    while (i + Step <= common && std::memcmp(left + i, right + i, Step * sizeof *left) == 0)
-        i += Step;
-    for (; i < common; ++i) {
-        if (left[i] == right[i])
-            continue;
-        const int difference = CaseSensitive ? left[i] - right[i] : UpperCase(left[i]) - UpperCase(right[i]);
-        if (difference != 0)
-            return difference;
-    }
-    return a.size() < b.size() ? -1 : a.size() > b.size();
+    return TextServices::CompareText(a, b, CaseSensitive ? 0 : 1);
 }
 
 FieldPlace FindPlace(const QList<Field> &fields, const QString &name, const NameOrder &order)
@@ -202,37 +185,46 @@ QList<Field> &StoreContent::FieldsToChange(Entry &entry) const
     return entry.m_fields;
 }
 
-QByteArray StoreContent::ToBytes(double saveTime) const
+bool StoreContent::Write(QIODevice &file, double saveTime) const
 {
-    QByteArray bytes(RecordFormat::Magic);
-    char count[4];
-    qToLittleEndian(qint32(Records.size()), count);
-    bytes.append(count, sizeof count);
-    QByteArray times; // gathered on the way: a second walk would cost as much as the first
+    QByteArray piece(RecordFormat::Magic);
+    const auto flush = [&] {
+        const bool written = file.write(piece.constData(), piece.size()) == piece.size();
+        piece.resize(0);
+        return written;
+    };
+    StoredBytes::AppendNumber(piece, qint32(Records.size()));
     for (const auto &[name, entry] : Records) {
-        if (entry.IsPacked()) {
-            bytes.append(m_bytes.constData() + entry.m_begin, entry.m_end - entry.m_begin);
-            if (saveTime != 0 && entry.m_times >= 0)
-                times.append(m_bytes.constData() + entry.m_times, (1 + entry.m_count) * TimeSize);
-            else if (saveTime != 0)
-                times.append((1 + entry.m_count) * TimeSize, '\0');
-            continue;
-        }
-        RecordFormat::Write(bytes, name, entry.m_fields);
-        if (saveTime == 0)
-            continue;
-        const qsizetype begin = times.size();
-        times.resize(begin + (1 + entry.m_fields.size()) * TimeSize);
-        char *at = times.data() + begin;
-        qToLittleEndian(entry.Time, at);
-        for (const Field &field : entry.m_fields)
-            qToLittleEndian(field.Time, at += TimeSize);
+        if (entry.IsPacked())
+            piece.append(m_bytes.constData() + entry.m_begin, entry.m_end - entry.m_begin);
+        else
+            RecordFormat::Write(piece, name, entry.m_fields);
+        if (piece.size() >= PieceSize && !flush())
+            return false;
     }
     if (saveTime == 0)
-        return bytes;
-    char stored[TimeSize];
-    qToLittleEndian(saveTime, stored);
-    return bytes.append(times).append(TimesMarker).append(stored, TimeSize);
+        return flush();
+    for (const auto &[name, entry] : Records) {
+        AppendTimes(piece, entry);
+        if (piece.size() >= PieceSize && !flush())
+            return false;
+    }
+    piece.append(TimesMarker);
+    StoredBytes::AppendNumber(piece, saveTime);
+    return flush();
+}
+
+void StoreContent::AppendTimes(QByteArray &bytes, const Entry &entry) const
+{
+    if (!entry.IsPacked()) {
+        StoredBytes::AppendNumber(bytes, entry.Time);
+        for (const Field &field : entry.m_fields)
+            StoredBytes::AppendNumber(bytes, field.Time);
+    } else if (entry.m_times >= 0) {
+        bytes.append(m_bytes.constData() + entry.m_times, (1 + entry.m_count) * TimeSize);
+    } else {
+        bytes.append((1 + entry.m_count) * TimeSize, '\0');
+    }
 }
 
 void StoreContent::Clear()

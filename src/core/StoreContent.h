@@ -5,6 +5,8 @@
 #include <map>
 #include <vector>
 
+class QIODevice;
+
 /// The order of names in a record store.
 struct NameOrder {
     bool CaseSensitive = false;
@@ -49,8 +51,8 @@ public:
     }
 
     ReadResult Read(const QString &path, bool withTimes);
-    /// With a save time (0: none) the change times follow the records.
-    QByteArray ToBytes(double saveTime) const;
+    /// With a save time (0: none) the change times follow the records. False when the file fails.
+    bool Write(QIODevice &file, double saveTime) const;
     /// For reading, until the fields of another record are asked for.
     const QList<RecordFormat::Field> &Fields(const Entry &entry) const;
     QList<RecordFormat::Field> &FieldsToChange(Entry &entry) const;
@@ -66,6 +68,7 @@ private:
     bool Parse(FileOrder &order, qsizetype &position);
     void ParseTimes(const FileOrder &order, qsizetype position) const;
     void ReadFieldTimes(QList<RecordFormat::Field> &fields, qsizetype times) const;
+    void AppendTimes(QByteArray &bytes, const Entry &entry) const;
 
     QByteArray m_bytes;
     RecordFormat::Record m_usual; ///< packed records have its field names

@@ -103,6 +103,12 @@ qint64 PageSize(const QString &pageFile, const EngineClass &search)
     return std::max<qint64>(0, QFileInfo(pageFile).size() - Preamble(search).size());
 }
 
+/// One after the other: joining them would copy the page.
+bool Write(QFile &file, const QByteArray &head, const QByteArray &page)
+{
+    return file.write(head) == head.size() && file.write(page) == page.size() && file.flush();
+}
+
 void AppendPage(const QString &pageFile, const QString &resultFile)
 {
     QFile page(pageFile);
@@ -111,8 +117,7 @@ void AppendPage(const QString &pageFile, const QString &resultFile)
         return;
     if (!page.open(QIODevice::ReadOnly) || !result.open(QIODevice::Append))
         throw RunTimeError(ErrorNumber::PathFileAccess, u"Download"_s, result.errorString());
-    const QByteArray bytes = MissionModule::UnparsedPageMarker.toLatin1() + page.readAll();
-    if (result.write(bytes) != bytes.size() || !result.flush())
+    if (!Write(result, MissionModule::UnparsedPageMarker.toLatin1(), page.readAll()))
         throw RunTimeError(ErrorNumber::DiskFull, u"Download"_s, result.errorString());
 }
 
@@ -155,8 +160,8 @@ QString Download::Private::SavePage(Transfer &transfer, const PageText &page)
         text = WithIncludeFile(includingPage, text, search);
     TrimAfterEnd(text, q->TrimAfterHTML);
 
-    const QByteArray bytes = Preamble(search) + Localisation::TextToBytes(text, search.CodePage);
-    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.flush())
+    if (!file.open(QIODevice::WriteOnly)
+        || !Write(file, Preamble(search), Localisation::TextToBytes(text, search.CodePage)))
         return {};
     return text;
 }
