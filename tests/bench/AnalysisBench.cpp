@@ -9,10 +9,9 @@
 #include "support/WholeFiles.h"
 
 #include <QCoreApplication>
+#include <QProcess>
 
-#include <ctime>
 #include <gumbo.h>
-#include <malloc.h>
 
 using namespace Qt::StringLiterals;
 
@@ -38,27 +37,11 @@ void Parse(const QString &path)
         gumbo_parse_with_options(&kGumboDefaultOptions, page.constData(), size_t(page.size())));
 }
 
-/// By processor time: on a busy machine long work is interrupted more often than short.
-template <class Ours, class Reference> void Compare(const char *name, Ours ours, Reference reference)
-{
-    const auto milliseconds = [](auto work) {
-        const std::clock_t start = std::clock();
-        work();
-        return 1000.0 * double(std::clock() - start) / CLOCKS_PER_SEC;
-    };
-    std::vector<double> ourTimes;
-    std::vector<double> referenceTimes;
-    for (int round = 0; round < 21; ++round) {
-        ourTimes.push_back(milliseconds(ours));
-        referenceTimes.push_back(milliseconds(reference));
-    }
-    Bench::Print(name, Bench::Median(ourTimes), Bench::Median(referenceTimes));
-}
-
 void AgainstGumbo(const QString &path)
 {
-    Compare(
-        qPrintable(QFileInfo(path).fileName() + u" : Gumbo"_s), [&] { Analyse(path); }, [&] { Parse(path); });
+    Bench::Compare(
+        qPrintable(QFileInfo(path).fileName() + u" : Gumbo"_s), [&] { Analyse(path); }, [&] { Parse(path); },
+        21);
 }
 
 constexpr std::pair<const char *, const char *> Kinds[] = {
@@ -77,29 +60,55 @@ QString MakePage(const QString &path, const QByteArray &piece, qsizetype size)
                  + "</body></html>");
     return path;
 }
+
+constexpr QLatin1StringView OnceSwitch("--once");
+
+/// What is made at the first use would count for the short page ten times as much as for the long.
+void AnalyseOnce(const TestHome &home, const QString &path)
+{
+    Analyse(MakePage(home.File(u"first"_s), Kinds[0].second, 1000));
+    std::printf("%f", Bench::ProcessorMilliseconds([&] { Analyse(path); }));
+}
+
+double MillisecondsInNewProcess(const QString &path)
+{
+    QProcess process;
+    process.start(QCoreApplication::applicationFilePath(), {OnceSwitch, path});
+    if (!process.waitForFinished() || process.exitStatus() != QProcess::NormalExit)
+        qFatal("%s was not analysed.", qPrintable(path));
+    return process.readAllStandardOutput().toDouble();
+}
+
+/// Each page meets an unused heap. In one process the allocator keeps the short page's memory from
+/// round to round and hands the long one's back, so that only the long one pays the system for it.
+void CompareSizes(const char *name, const QString &longPage, const QString &shortPage)
+{
+    std::vector<double> longTimes;
+    std::vector<double> shortTimes;
+    for (int round = 0; round < 15; ++round) {
+        longTimes.push_back(MillisecondsInNewProcess(longPage));
+        shortTimes.push_back(MillisecondsInNewProcess(shortPage));
+    }
+    Bench::Print(name, Bench::Median(longTimes), Bench::Median(shortTimes));
+}
 } // namespace
 
 int main(int argc, char *argv[])
 {
     const TestHome home;
     const QCoreApplication application(argc, argv);
+    if (application.arguments().value(1) == OnceSwitch) {
+        AnalyseOnce(home, application.arguments().value(2));
+        return 0;
+    }
     if (argc > 1) {
         for (const QFileInfo &page : QDir(application.arguments().at(1)).entryInfoList({u"*.htm*"_s}))
             AgainstGumbo(page.filePath());
         return 0;
     }
-    for (const auto &[name, piece] : Kinds)
-        AgainstGumbo(MakePage(home.File(QString::fromLatin1(name)), piece, 200'000));
-
-    // Left to itself the allocator keeps the short page's memory from round to round and hands the
-    // long one's back, so that only the long one would pay the system for it each time.
-    mallopt(M_MMAP_MAX, 0);
-    mallopt(M_TRIM_THRESHOLD, 1 << 30);
     for (const auto &[name, piece] : Kinds) {
-        const QString page = home.File(QString::fromLatin1(name));
-        const QString longPage = MakePage(page + u", long"_s, piece, 2'000'000);
-        Compare(
-            QByteArray(name).append(", ten times : once").constData(), [&] { Analyse(longPage); },
-            [&] { Analyse(page); });
+        const QString page = MakePage(home.File(QString::fromLatin1(name)), piece, 200'000);
+        AgainstGumbo(page);
+        CompareSizes("    ten times as long : once", MakePage(page + u", long"_s, piece, 2'000'000), page);
     }
 }

@@ -66,7 +66,7 @@ int main(int argc, char *argv[])
     }
 
     Bench::Compare(
-        "MultiList: 10,000 rows in order", [&] { Fill(ours); }, [&] { Fill(reference); }, 3);
+        "MultiList: 10,000 rows in order", [&] { Fill(ours); }, [&] { Fill(reference); });
     Bench::Compare(
         "MultiList: 50 frames of scrolling", [&] { Scroll(ours); }, [&] { Scroll(reference); });
 }
