@@ -70,6 +70,7 @@ private slots:
     void Merging();
     void DamagedFiles();
     void FullDisk();
+    void WrittenInManyPieces();
     void TakenLock();
     void TwoProcesses();
     void KilledWhileSaving();
@@ -266,6 +267,25 @@ void CDataStoreTest::FullDisk()
     QCOMPARE(ReadAll(File()), before);
     QVERIFY(store.Save());
     QCOMPARE(Opened(File()).GetValue(u"r"_s, u"x"_s).size(), 100000);
+}
+
+void CDataStoreTest::WrittenInManyPieces()
+{
+    CDataStore store = Opened(File());
+    for (int i = 0; i < 20'000; ++i)
+        Change(store, u"r%1.x=%1"_s.arg(i));
+    CDataStore other = Opened(File());
+    QVERIFY(!OnFullDisk(300'000, [&] { return store.Save(false, true); }));
+    QVERIFY(!QFile::exists(File()));
+
+    // The later change wins only if the times at the file's very end have come through.
+    Change(other, u"r9999.x=earlier"_s);
+    Change(store, u"r9999.x=later"_s);
+    QVERIFY(store.Save());
+    QVERIFY(other.Save());
+    QCOMPARE(other.GetValue(u"r9999"_s, u"x"_s), u"later"_s);
+    CDataStore loaded = Opened(File());
+    QCOMPARE(Content(loaded), Content(store));
 }
 
 void CDataStoreTest::TakenLock()
