@@ -151,10 +151,16 @@ private slots:
 
     void LineIsTested()
     {
+        struct : IdleMainWindow {
+            QString Status;
+            void ShowStatus(const QString &text) override { Status = text; }
+        } window;
         QVERIFY(Connection::InsureConnection(false));
+        QCOMPARE(window.Status, QString()); // nothing was tested
         DedicatedLine{{m_server.Url(u"/down"_s), m_server.Url(), m_server.Url(u"/third"_s)}}.Write();
         QVERIFY(Connection::InsureConnection(false));
         QCOMPARE(m_server.Requests().size(), 2);
+        QCOMPARE(window.Status, u"Connection Verified"_s);
 
         DedicatedLine{{m_server.Url(u"/down"_s)}}.Write();
         QVERIFY(!Connection::InsureConnection(true));

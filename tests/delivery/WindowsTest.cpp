@@ -14,6 +14,7 @@
 #include "submitter/SubmitterMissionFile.h"
 #include "submitter/windows/frmSubmitter.h"
 #include "support/Controls.h"
+#include "support/Cron.h"
 #include "support/EventWatch.h"
 #include "support/FtpServer.h"
 #include "support/MailServer.h"
@@ -135,6 +136,7 @@ private slots:
     void BrokenUpload();
     void MovedReportsAreStillMailed();
     void UnattendedRun();
+    void GoodRunsAreSilentUnderCron();
     void SubmitterMailsAndArchives();
 };
 
@@ -590,6 +592,30 @@ void WindowsTest::MovedReportsAreStillMailed()
     QVERIFY(ZippedFiles(m_mail->Message()).value(u"EngineSummary-7.htm"_s).contains("green tea"));
 }
 
+void WindowsTest::GoodRunsAreSilentUnderCron()
+{
+    const FtpServer site;
+    DeliveryOptions options;
+    options.UploadReports = true;
+    options.UploadMission = SaveUploadMission(site);
+    QVERIFY(MissionModule::WRITEMISSIONTOFILE(Mission(options), m_missionFile));
+    const SubmissionSites sites;
+    SubmitterMission submission = Submission(sites);
+    submission.Delivery = {};
+    submission.Pages.first().Page = u"nightly.htm"_s;
+    QVERIFY(SubmitterMissionFile(m_home.File(u"nightly.smis"_s)).WRITEMISSION(submission));
+    GlobalModule::EngineDefinitionStore.Save();
+    GlobalModule::SubmitterEngineStore.Save();
+    QFile::remove(RunLog::PagePath());
+
+    const CronRun run =
+        RunAsCron(m_home.Path(), u"%1,%2,nightly.smis"_s.arg(m_missionFile, options.UploadMission));
+    QCOMPARE(run.Output + run.Errors, QString());
+    QCOMPARE(run.ExitCode, 0);
+    QCOMPARE(ReadAll(RunLog::PagePath()).count(";Completed<"), 3);
+    QVERIFY(!site.Content(u"Trend-7.htm"_s).isEmpty());
+}
+
 void WindowsTest::UnattendedRun()
 {
     const FtpServer site;
@@ -631,6 +657,7 @@ void WindowsTest::UnattendedRun()
     QVERIFY(ZippedFiles(m_mail->Message()).value(u"EngineSummary-7.htm"_s).contains("green tea"));
     QVERIFY(ZippedFiles(m_mail->Message()).value(u"SR01.htm"_s).contains("tea4.htm"));
     QVERIFY(m_mail->Message(0).isEmpty());
+    QCOMPARE(ReadAll(RunLog::PagePath()).count("recipient (nobody@client.example)"), 2); // the reason
     QStringList rows;
     const QRegularExpression row(u"(\\d)\\.s?mis.*?(not been sent.*?)?;(Failed|Succeeded|Completed)<"_s,
                                  QRegularExpression::DotMatchesEverythingOption);

@@ -85,35 +85,49 @@ QStringList ShippedEnginesTest::Listings() const
 void ShippedEnginesTest::Mission_data()
 {
     QTest::addColumn<QString>("engine");
-    QTest::addColumn<QStringList>("pages"); // in the order in which they are asked for
-    QTest::addColumn<QStringList>("requests");
+    QTest::addColumn<QStringList>("pages"); // as they are asked for: a file, or a status
+    QTest::addColumn<QStringList>("requests"); // none: they are not compared
     QTest::addColumn<QStringList>("listings");
+
+    // What the first pages list
+    const QStringList bing{u"1 www.tea.example"_s, u"2 wiki.example"_s, u"3 old.cake.example"_s};
+    const QStringList duck{u"1 www.tea.example/green%20tea.html?a=1&b=2"_s,
+                           u"2 de.wiki.example/wiki/Caf%C3%A9?x=1+2&y=3#top"_s, u"3 old.cake.example/"_s};
+    const QStringList mojeek{u"1 www.tea.example/a%20b.html?a=1&b=2"_s, u"2 old.cake.example/"_s,
+                             u"3 wiki.example/Tea"_s};
 
     QTest::newRow("Bing") << u"Bing"_s << QStringList{u"bing-results"_s, u"bing-results"_s}
                           << QStringList{u"GET /search?q=tea+%26+cake"_s,
                                          u"GET /search?q=green+tea&first=11&FORM=PORE"_s}
-                          << QStringList{u"1 www.tea.example"_s,  u"2 wiki.example"_s,
-                                         u"3 old.cake.example"_s, u"4 www.tea.example"_s,
-                                         u"5 wiki.example"_s,     u"6 old.cake.example"_s};
+                          << bing + QStringList{u"4 www.tea.example"_s, u"5 wiki.example"_s, u"6 old.cake.example"_s};
     QTest::newRow("DuckDuckGo")
         << u"DuckDuckGo"_s << QStringList{u"ddg-results"_s, u"ddg-last"_s}
         << QStringList{u"GET /html/?q=tea+%26+cake"_s,
                        u"POST /html/ q=tea+%26+cake&s=10&nextParams=&v=l&o=json&dc=11&api=d.js"
                        "&vqd=4-167208798460794982980732831674372650598&kl=wt-wt"_s}
-        << QStringList{u"1 www.tea.example/green%20tea.html?a=1&b=2"_s,
-                       u"2 de.wiki.example/wiki/Caf%C3%A9?x=1+2&y=3#top"_s, u"3 old.cake.example/"_s,
-                       u"4 www.tea.example/green%20tea.html?a=1&b=2"_s};
+        << duck + QStringList{u"4 www.tea.example/green%20tea.html?a=1&b=2"_s};
     QTest::newRow("Mojeek") << u"Mojeek"_s << QStringList{u"mojeek-results"_s, u"mojeek-none"_s}
                             << QStringList{u"GET /search?q=tea+%26+cake"_s,
                                            u"GET /search?q=tea+%26+cake&s=11"_s}
-                            << QStringList{u"1 www.tea.example/a%20b.html?a=1&b=2"_s,
-                                           u"2 old.cake.example/"_s, u"3 wiki.example/Tea"_s};
+                            << mojeek;
     QTest::newRow("nothing found") << u"DuckDuckGo"_s << QStringList{u"ddg-none"_s}
                                    << QStringList{u"GET /html/?q=tea+%26+cake"_s}
                                    << QStringList{u"-1 No pages found."_s};
     QTest::newRow("refused") << u"Mojeek"_s << QStringList{u"mojeek-refused"_s}
                              << QStringList{u"GET /search?q=tea+%26+cake"_s}
                              << QStringList{u"0 Search failed."_s};
+
+    const auto brokenOff = [](const char *engine, const QString &firstPage, const QString &status,
+                              const QStringList &listings) {
+        QTest::addRow("%s, %s on page 2", engine, qPrintable(status))
+            << QString::fromLatin1(engine) << QStringList{firstPage, status} << QStringList()
+            << listings + QStringList{u"0 Search failed."_s};
+    };
+    for (const QString &status : {u"429"_s, u"500"_s}) {
+        brokenOff("Bing", u"bing-results"_s, status, bing);
+        brokenOff("DuckDuckGo", u"ddg-results"_s, status, duck);
+        brokenOff("Mojeek", u"mojeek-results"_s, status, mojeek);
+    }
 }
 
 void ShippedEnginesTest::Mission()
@@ -124,6 +138,8 @@ void ShippedEnginesTest::Mission()
     WebServer server;
     server.Answer(u"*"_s, [&pages](const WebRequest &) {
         const QString name = pages.isEmpty() ? QString() : pages.takeFirst();
+        if (const int status = name.toInt(); status != 0)
+            return WebAnswer::OfStatus(status, {}, "<html><body>Please come back later.</body></html>");
         QFile page(QFINDTESTDATA("../support/pages/"_L1 + name + ".html"_L1));
         return page.open(QIODevice::ReadOnly) ? WebAnswer(page.readAll()) : WebAnswer::OfStatus(404);
     });
@@ -139,11 +155,14 @@ void ShippedEnginesTest::Mission()
     run.StartMission(true);
     QVERIFY(finished.wait(30'000));
 
-    QStringList requests;
+    QFETCH(QStringList, requests);
+    QStringList sent;
     for (const WebRequest &request : server.Requests())
-        requests.append(
+        sent.append(
             QString::fromUtf8(request.Method + ' ' + request.Target + ' ' + request.Body).trimmed());
-    QTEST(requests, "requests");
+    if (!requests.isEmpty())
+        QCOMPARE(sent, requests);
+    QVERIFY(pages.isEmpty());
     QTEST(Listings(), "listings");
 }
 

@@ -139,6 +139,7 @@ private slots:
         WriteHistory({{RunDay - 1, u"early"_s, 1},
                       {RunDay, u"a\"b"_s, 3, true, false, u"SUCCESS"_s},
                       {RunDay, u"none"_s, -1, false},
+                      {RunDay, u"failed"_s, 0, true, false, u"ERROR"_s},
                       {RunDay, u"note"_s, -3}});
         const QString store = m_home.File(u"store"_s);
         const QString output = m_home.File(u"loaded.txt"_s);
