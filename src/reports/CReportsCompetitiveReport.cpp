@@ -66,7 +66,7 @@ void CReportsCompetitiveReport::CollectDomains()
 
 void CReportsCompetitiveReport::CollectSearches()
 {
-    const QString notFound = WithHelpLink(NotInFirstText(Record().SearchMatches));
+    const QString notFound = WithHelpLink(NotInFirstText(Record().SearchMatches, false));
     Cell empty;
     empty[Current].Html = empty[CurrentExcludingSponsored].Html = notFound;
     empty[Previous].Html = empty[PreviousExcludingSponsored].Html = NotAvailableText();
@@ -134,7 +134,7 @@ void CReportsCompetitiveReport::CollectPreviousResults()
         if (result->IsSponsoredListing && MainFigure() == 1)
             continue;
         if (Cell *cell = CellOf(*result)) {
-            const QString notFound = NotInFirstText(result->MatchesScanned);
+            const QString notFound = NotInFirstText(result->MatchesScanned, false);
             (*cell)[Previous].Take(ListingPosition(*result), notFound);
             (*cell)[PreviousExcludingSponsored].Take(result->Position(1), notFound);
         }

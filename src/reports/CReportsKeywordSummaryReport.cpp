@@ -17,11 +17,6 @@ void TakeBest(int &best, int candidate)
         best = candidate;
 }
 
-QString PositionText(int position, bool searchFailed, const QString &unknown)
-{
-    return position > 0 ? QString::number(position) : searchFailed ? unknown : u"-"_s;
-}
-
 QString Coloured(bool isBetter, const QString &text)
 {
     return u"<SPAN class=\""_s + (isBetter ? u"BlueText"_s : u"RedText"_s) + u"\">"_s + text + u"</SPAN>"_s;
@@ -30,8 +25,21 @@ QString Coloured(bool isBetter, const QString &text)
 QString FormatRankingChange(int change)
 {
     if (change == 0)
-        return u"-"_s;
+        return u"same"_s;
     return Coloured(change > 0, (change > 0 ? u"+"_s : QString()) + QString::number(change));
+}
+
+QString PositionText(int position)
+{
+    return position > 0 ? QString::number(position) : u"none"_s;
+}
+
+/// How far a page came or fell from beyond the scanned matches, nobody knows.
+QString RankingChange(int current, int previous)
+{
+    if ((current > 0) == (previous > 0))
+        return FormatRankingChange(previous - current);
+    return Coloured(current > 0, current > 0 ? u"new"_s : u"lost"_s);
 }
 } // namespace
 
@@ -60,6 +68,7 @@ CReportsKeywordSummaryReport::Rankings
 CReportsKeywordSummaryReport::PreviousRankings(const QList<RankingResult> &listings) const
 {
     Rankings rankings;
+    rankings.WasSearched = true;
     rankings.SearchedBefore = !listings.isEmpty();
     for (const RankingResult &listing : listings) {
         if (!listing->IsFromUserDomain)
@@ -74,7 +83,6 @@ void CReportsKeywordSummaryReport::PrepareRankings()
 {
     const PreviousListings previous(Run().PreviousResults, Record());
     for (const RankingResult &result : Run().Results) {
-        m_maxMatchesScanned = qMax(m_maxMatchesScanned, result->MatchesScanned);
         if (!result->IsFromUserDomain)
             continue;
         const QString keyword = TextFunctions::Trim(result->Keyword);
@@ -90,22 +98,14 @@ void CReportsKeywordSummaryReport::PrepareRankings()
     }
 }
 
-QString CReportsKeywordSummaryReport::RankingChange(const Ranking &ranking) const
+CReportsKeywordSummaryReport::Texts CReportsKeywordSummaryReport::Rankings::TextsOf(int figure) const
 {
-    const int current = ranking.Current;
-    const int previous = ranking.Previous;
-    if (current > 0 && previous > 0)
-        return FormatRankingChange(previous - current);
-    if (current > 0) {
-        const int gain = current > m_maxMatchesScanned ? 1 : m_maxMatchesScanned - current + 1;
-        return Coloured(true, QString::number(gain) + u'+');
-    }
-    if (previous > 0) {
-        const int loss =
-            previous > m_maxMatchesScanned ? m_maxMatchesScanned + 1 : m_maxMatchesScanned - previous + 1;
-        return Coloured(false, QString::number(-loss) + u'+');
-    }
-    return u"-"_s;
+    const auto [current, previous] = Figures.at(figure);
+    const bool knowsCurrent = current > 0 || (WasSearched && !HasFailed);
+    const bool knowsPrevious = previous > 0 || (SearchedBefore && !FailedBefore);
+    return {.Current = knowsCurrent ? PositionText(current) : HasFailed ? FailedText() : NotAvailableText(),
+            .Previous = knowsPrevious ? PositionText(previous) : NotAvailableText(),
+            .Change = knowsCurrent && knowsPrevious ? RankingChange(current, previous) : NotAvailableText()};
 }
 
 std::optional<QString> CReportsKeywordSummaryReport::ReplaceValue(const Node &node)
@@ -157,26 +157,15 @@ void CReportsKeywordSummaryReport::WriteEngineResults(const Node &list)
     const QString keyword = Row().Text("Keyword"_L1);
     for (const QString &engine : Record().PickedEngines) {
         const Rankings rankings = m_rankings.value(PackName(engine)).ItemOrDefault(keyword, {});
-        const auto change = [&](const Ranking &ranking) {
-            if ((rankings.HasFailed && ranking.Current == 0)
-                || (rankings.FailedBefore && ranking.Previous == 0))
-                return NotAvailableText();
-            return rankings.SearchedBefore ? RankingChange(ranking) : u"-"_s;
-        };
-        const auto current = [&](const Ranking &ranking) {
-            return PositionText(ranking.Current, rankings.HasFailed, FailedText());
-        };
-        const auto previous = [&](const Ranking &ranking) {
-            return PositionText(ranking.Previous, rankings.FailedBefore, NotAvailableText());
-        };
-        const auto &[main, withoutSponsored] = rankings.Figures;
+        const Texts main = rankings.TextsOf(0);
+        const Texts withoutSponsored = rankings.TextsOf(1);
         ReportContext row;
-        row.Add("CurrentRanking"_L1, current(main));
-        row.Add("PreviousRanking"_L1, previous(main));
-        row.Add("RankingChange"_L1, change(main), As::Html);
-        row.Add("CurrentRanking_EXCLUDINGSPONSORED"_L1, current(withoutSponsored));
-        row.Add("PreviousRanking_EXCLUDINGSPONSORED"_L1, previous(withoutSponsored));
-        row.Add("RankingChange_EXCLUDINGSPONSORED"_L1, change(withoutSponsored), As::Html);
+        row.Add("CurrentRanking"_L1, main.Current);
+        row.Add("PreviousRanking"_L1, main.Previous);
+        row.Add("RankingChange"_L1, main.Change, As::Html);
+        row.Add("CurrentRanking_EXCLUDINGSPONSORED"_L1, withoutSponsored.Current);
+        row.Add("PreviousRanking_EXCLUDINGSPONSORED"_L1, withoutSponsored.Previous);
+        row.Add("RankingChange_EXCLUDINGSPONSORED"_L1, withoutSponsored.Change, As::Html);
         WriteRow(list, row);
     }
 }

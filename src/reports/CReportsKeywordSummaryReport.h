@@ -20,19 +20,26 @@ private:
         int Current = 0;
         int Previous = 0;
     };
+    struct Texts {
+        QString Current;
+        QString Previous;
+        QString Change; ///< HTML
+    };
     struct Rankings {
         /// The first counts as the mission wants sponsored listings counted, the second
         /// leaves them out.
         std::array<Ranking, 2> Figures;
+        bool WasSearched = false; ///< not so in a disabled engine
         bool SearchedBefore = false;
         // Where a search failed, a rank of 0 is an unknown one.
         bool HasFailed = false;
         bool FailedBefore = false;
+
+        Texts TextsOf(int figure) const;
     };
 
     void PrepareRankings();
     Rankings PreviousRankings(const QList<RankingResult> &listings) const;
-    QString RankingChange(const Ranking &ranking) const;
     void WriteKeywords(const Node &list);
     void WriteEngineResults(const Node &list);
     void WriteTroubledEngines(const Node &list);
@@ -41,5 +48,4 @@ private:
     CCollectionEx<QString> m_keywords;
     /// By pack name, then keyword
     QHash<QString, CCollectionEx<Rankings>> m_rankings;
-    int m_maxMatchesScanned = 0;
 };

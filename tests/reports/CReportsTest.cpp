@@ -163,6 +163,7 @@ private slots:
         CheckPages(mission.Record().OutputPath);
         QVERIFY(ReadText(Report(mission, u"EngineSummary-3.htm"_s)).contains("> +5</FONT>"_L1));
         QVERIFY(ReadText(Report(mission, u"KeywordSummary-3.htm"_s)).contains(">+5</SPAN>"_L1));
+        QVERIFY(ReadText(Report(mission, u"KeywordSummary-3.htm"_s)).contains(">lost</SPAN>"_L1));
         const QString alert = ReadText(Report(mission, u"Alert-3.htm"_s));
         QVERIFY(alert.contains(HostileKeyword.toHtmlEscaped()));
         QCOMPARE(ReadText(Report(mission, u"Trend-3.htm"_s)).count("[Details]"_L1), 6);
@@ -201,7 +202,9 @@ private slots:
         const QString alert = ReadText(Report(mission, u"Alert-3.htm"_s));
         QCOMPARE(alert.count(">site.example/old"_L1), 1);
         run(2, {}); // a search that failed tells of no loss
-        QVERIFY(!ReadText(Report(mission, u"KeywordSummary-3.htm"_s)).contains("+</SPAN>"_L1));
+        const QString byKeyword = ReadText(Report(mission, u"KeywordSummary-3.htm"_s));
+        QVERIFY(!byKeyword.contains(">lost</SPAN>"_L1));
+        QCOMPARE(byKeyword.count("<b>Failed</b>"_L1), 2); // with and without sponsored listings
         QVERIFY(!ReadText(Report(mission, u"Alert-3.htm"_s)).contains("site.example/new"_L1));
     }
 
