@@ -140,7 +140,7 @@ void CReportsCriticReport::PrintPageProperties(const Node &list)
         {12212, u"Uses Meta Refresh:"_s, &CCriticDocuments::UsesMetaRefresh},
         {12213, u"Uses frames:"_s, &CCriticDocuments::UsesFrames},
         {12214, u"Uses controls:"_s, &CCriticDocuments::UsesControls},
-        {12215, u"Uses Java Script:"_s, &CCriticDocuments::UsesJavaScript},
+        {12215, u"Uses JavaScript:"_s, &CCriticDocuments::UsesJavaScript},
         {12216, u"Uses VBScript:"_s, &CCriticDocuments::UsesVBScript},
     };
     int number = 0;

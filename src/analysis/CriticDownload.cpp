@@ -100,7 +100,7 @@ DownloadedPage PageFetcher::Run()
     if (AnalysisCancelled || !EnsureConnection())
         return {.Reason = NoServerResponse};
     if (const ReasonsEnum failure = Download(); failure != NoChangeDetected) {
-        Tell(12508, u"Unable to download....{URL}"_s);
+        Tell(12508, u"Unable to download {URL}"_s);
         return {.Reason = failure};
     }
 
@@ -108,12 +108,12 @@ DownloadedPage PageFetcher::Run()
     if (cut && !DeepSearchAnalysis && !GlobalModule::DeepSearchActive && !m_download.SkipSizeWarnings)
         Questions::Tell(
             GetLocalizedText(
-                12510, u"URL {URL} was exceptionally large and was eventually truncated after {LIMIT} Kb."_s,
+                12510, u"URL {URL} was exceptionally large and was eventually truncated after {LIMIT} KB."_s,
                 {{u"{URL}"_s, m_address}, {u"{LIMIT}"_s, QString::number(m_sizeLimit / 1000)}}),
             GetLocalizedText(12511, u"Download Too Large"_s), Questions::Icon::Warning);
     Save();
     if (!AcceptsSize(m_body.size(), m_address)) {
-        Tell(12531, u"Size Limit Exceeded....{URL}"_s);
+        Tell(12531, u"Size limit exceeded: {URL}"_s);
         return {.Reason = ExceededDownloadSize};
     }
     return {m_file, cut ? ExceededDownloadSizeTruncated : NoChangeDetected};
@@ -213,7 +213,7 @@ bool PageFetcher::AsksElsewhere()
     if (!IsWebAddress(target) || ++m_redirects > MostRedirects)
         return false;
     m_address = target;
-    Tell(12509, u"Search Redirected....{URL}"_s);
+    Tell(12509, u"Search redirected: {URL}"_s);
     return true;
 }
 

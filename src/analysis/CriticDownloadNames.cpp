@@ -70,7 +70,7 @@ QString MakeFolder(const QString &base, const QString &folder)
     }
     if (!GlobalModule::DeepSearchActive && !ModAnalyzer::DeepSearchAnalysis)
         Questions::Tell(GetLocalizedText(12500,
-                                         u"Unable to Create Directory for Analyzer DownLoad: {FILENAME}!"_s,
+                                         u"Unable to Create Directory for Analyzer Download: {FILENAME}!"_s,
                                          {{u"{FILENAME}"_s, second}}),
                         GetLocalizedText(12501, u"Directory Error"_s), Questions::Icon::Warning);
     return {};

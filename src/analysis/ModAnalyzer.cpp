@@ -92,8 +92,8 @@ bool ModAnalyzer::CHECKFOREXISTANCE(const QString &folder, const QString &fileNa
     if (!exists && showErrorMsg)
         Questions::Tell(
             GetLocalizedText(12527,
-                             u"File %1  was not found.\r\nThis file should be present. Download %2 from "
-                             "%3 and reinstall to restore this file."_s,
+                             u"File %1 was not found.\r\nThis file should be present. Download %2 from %3 "
+                             "and reinstall to restore this file."_s,
                              {{u"%1"_s, path},
                               {u"%2"_s, AppInfo::ProductName()},
                               {u"%3"_s, site.isEmpty() ? u"its supplier"_s : site}}),

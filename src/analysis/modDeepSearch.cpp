@@ -56,7 +56,7 @@ void ShowWarnings(const QString &path)
         return;
     const QString editor = GlobalModule::GetWebPageEditorPath();
     if (editor.isEmpty() || !QProcess::startDetached(editor, {path}))
-        Questions::Tell(GetLocalizedText(4111, u"Unable to locate NOTEPAD.EXE for Load!"_s) + u"\r\n"_s
+        Questions::Tell(GetLocalizedText(4111, u"No editor could be started for this file:"_s) + u"\r\n"_s
                             + path,
                         GetLocalizedText(10835, u"Shell Error"_s), Questions::Icon::Warning);
 }
@@ -216,7 +216,7 @@ bool DeepSearch::MayGoOn(bool reconnect)
     if (!m_host.DeepSearchMissionPaused())
         return true;
     m_host.BeginDeepSearchPause();
-    Questions::Tell(4101, u"This Deep Search is Paused....Click OK to Continue Deep Search"_s, 4102,
+    Questions::Tell(4101, u"This Deep Search is paused. Click OK to continue it."_s, 4102,
                     u"Deep Search Paused"_s, Questions::Icon::Warning);
     const bool connected = !reconnect || Reconnect();
     m_host.EndDeepSearchPause();

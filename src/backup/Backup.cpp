@@ -21,24 +21,24 @@ bool Refuse(const QString &text, const QString &title)
 bool CanBegin(const BackupSettings &settings)
 {
     if (settings.BackupPath.isEmpty())
-        return Refuse(GetLocalizedText(6301, u"Please enter the drive or folder to backup to."_s),
-                      GetLocalizedText(6302, u"Enter Backup Drive"_s));
+        return Refuse(GetLocalizedText(6301, u"Please enter the folder to back up to."_s),
+                      GetLocalizedText(6302, u"Enter Backup Folder"_s));
     // "~/Backup" or "A:" would become a folder of that name wherever the program was started.
     if (!settings.BackupPath.startsWith(u'/') || !CommonProcs::CreateFolderPath(settings.BackupPath))
         return Refuse(
-            u"Unable to Create Directory: %1\r\nPlease be sure you entered a valid drive or network "
-            "path, and, that you have sufficient rights to create folders and write files to the new "
-            "folder."_s.arg(settings.BackupPath),
+            u"Unable to Create Directory: %1\r\nPlease be sure you entered a valid path, and that you "
+            "have sufficient rights to create folders and write files to the new folder."_s.arg(
+                settings.BackupPath),
             GetLocalizedText(4839, u"Directory Creation Error"_s));
     if (settings.Missions && std::ranges::none_of(settings.MissionFolders, &BackupSettings::Folder::Selected))
         return Refuse(
-            u"You've elected to backup your mission files but haven't selected any folders.  Please "
-            "select folders by first clicking on 'Mission Files' in the Backup Select area, then "
+            u"You've elected to back up your mission files but haven't selected any folders.  Please "
+            "select folders by first clicking on 'Mission Files' in the Backup Selection list, then "
             "clicking on 'Add' in the options area."_s,
             u"Please Select Mission Folders"_s);
     if (!settings.Missions && !settings.Scheduler)
         return Refuse(
-            u"You must select something to backup! See the list of backup elements in the left pane."_s,
+            u"You must select something to back up! See the list of backup elements in the left pane."_s,
             u"Nothing Selected"_s);
     return true;
 }
@@ -81,7 +81,7 @@ bool MakeBackup(const BackupSettings &settings)
             u"Backup Failed! If the problem persists, please contact Rankora's technical support for "
             "assistance."_s,
             u"Backup Failed"_s);
-    Questions::Tell(u"Backup succeeded! Please see the file Recover30.txt in the backup drive/folder for "
+    Questions::Tell(u"Backup succeeded! Please see the file Recover30.txt in the backup folder for "
                     "instructions on restoring a backup."_s,
                     u"Backup Complete"_s);
     BackupSettings::StoreLastBackupDate();

@@ -31,10 +31,9 @@ constexpr auto OwnerOnly = QFile::ReadOwner | QFile::WriteOwner;
 {
     throw RunTimeError(
         number, u"BackupWriter"_s,
-        u"An error occurred while attempting to copy to %1: \r\n%2(%3)\r\n\r\nPlease ensure that the "
-        "file you are copying is not in use and that the destination drive/folder you entered is "
-        "valid, accessible, and that you have access rights to it. See Troubleshooting for more "
-        "help."_s.arg(target, cause, QString::number(number)));
+        u"An error occurred while attempting to copy to %1: \r\n%2 (%3)\r\n\r\nPlease ensure that the "
+        "file you are copying is not in use and that the destination folder you entered is valid, "
+        "accessible, and that you have access rights to it."_s.arg(target, cause, QString::number(number)));
 }
 
 double SizeOf(const QList<CZip::Entry> &files)

@@ -29,11 +29,12 @@ void TellFailure(const RunTimeError &error, const QString &missionKind,
     using Questions::Icon;
     if (error.Number == ErrorNumber::FileNotFound) {
         goTo(Place::ResultsFolder);
-        Questions::Tell(9714,
-                        u"Unable to find report files.  Make sure the output results directory "
-                        "specified on the General Options tab of the %1 Mission contains the "
-                        "reports you have selected to send via E-mail."_s.arg(missionKind),
-                        9715, u"No Reports"_s, Icon::Warning);
+        Questions::Tell(
+            9714,
+            u"Unable to find report files.  Make sure the results directory on the Options "
+            "tab of the %1 Mission contains the reports you have selected to send via E-mail."_s.arg(
+                missionKind),
+            9715, u"No Reports"_s, Icon::Warning);
         return;
     }
     goTo(Place::UploadAndMail);

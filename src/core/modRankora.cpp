@@ -87,8 +87,8 @@ bool modRankora::ESTABLISHCONNECTION(bool checkForUpdate)
     MainWindowHost &window = MainWindowHost::Required();
     if (!window.InsureConnection(false)) {
         Questions::Tell(4837,
-                        u"A connection to the Internet could not be established. Please try "
-                        "again after a TCP/IP connection has been established."_s,
+                        u"A connection to the Internet could not be established. Please try again when "
+                        "this computer is online."_s,
                         4836, u"No Connection"_s, Questions::Icon::Warning);
         return false;
     }

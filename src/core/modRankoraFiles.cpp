@@ -106,10 +106,10 @@ bool modRankora::CheckDiskspace(const QString &path)
     if (path.startsWith("//"_L1) || path.startsWith("\\\\"_L1)
         || GlobalModule::GetDiskFreeBytes(path) >= LowDiskSpace)
         return true;
-    const QString text = GetLocalizedText(9811,
-                                          u"WARNING!  You have less than 3.5MB of disk space left on drive "
-                                          u"%1.  Please free up some disk space before "
-                                          "continuing to prevent potential memory problems. Continue Now?"_s,
-                                          {{u"%1"_s, path}});
+    const QString text =
+        GetLocalizedText(9811,
+                         u"WARNING!  You have less than 3.5MB of disk space left for %1.  Please "
+                         "free up some disk space, or files may not be saved. Continue now?"_s,
+                         {{u"%1"_s, path}});
     return Questions::Confirm(text, GetLocalizedText(9812, u"LOW DISK SPACE"_s));
 }

@@ -13,7 +13,7 @@ using Field = DeliveryProblem::Field;
 namespace {
 const QString LineEnd = u"\r\n"_s;
 const QString CorrectIt = u" Please open your mission, correct this problem, and run the mission again."_s;
-const QString GoToTab = u"Open your mission, go to the Options->Upload/Email tab."_s;
+const QString GoToTab = u"Open your mission, go to the Options > Upload/E-mail Reports tab."_s;
 
 /// The reader of a log does not have the mission's window before them.
 QString ForUserOrLog(const QString &forUser, const QString &forLog)
@@ -35,7 +35,8 @@ DeliveryProblem InvalidUploadMission(const QString &path, int textNumber, const 
 {
     return {ForUserOrLog(GetLocalizedText(textNumber, text, {{u"%1"_s, path}}) + u' '
                              + GetLocalizedText(9719, u"Please verify and try again."_s),
-                         u"The upload mission path specified on the Options->Upload/Email tab is invalid."_s
+                         u"The upload mission path specified on the Options > Upload/E-mail Reports tab "
+                         "is invalid."_s
                              + CorrectIt),
             title, Field::UploadMission};
 }
@@ -60,7 +61,8 @@ std::optional<DeliveryProblem> MissingSettings(const EmailSettings &settings)
         return DeliveryProblem{
             ForUserOrLog(
                 GetLocalizedText(9904, u"The E-mail recipients must be specified."_s),
-                u"The E-mail recipients must be specified on the Options->Upload/Email tab of this mission."_s
+                u"The E-mail recipients must be specified on the Options > Upload/E-mail Reports tab of "
+                "this mission."_s
                     + CorrectIt),
             title, Field::Recipients};
     QString text = GetLocalizedText(9905, u"The following fields were not specified:"_s) + LineEnd;
@@ -78,9 +80,10 @@ std::optional<DeliveryProblem> InvalidSetting(const EmailSettings &settings)
         const QString text =
             u"One of the selected recipient addresses %1does not have the form of a valid E-mail "
             "address. Please enter the email address in standard Internet form of user@example.com."_s;
-        return DeliveryProblem{ForUserOrLog(GetLocalizedText(9907, text.arg(QString())),
-                                            text.arg(u"on the Options->Upload/Email tab of your mission "_s)),
-                               title, Field::Recipients, address};
+        return DeliveryProblem{
+            ForUserOrLog(GetLocalizedText(9907, text.arg(QString())),
+                         text.arg(u"on the Options > Upload/E-mail Reports tab of your mission "_s)),
+            title, Field::Recipients, address};
     }
     if (CommonProcs::FileExists(settings.SMTPtemplate))
         return {};
@@ -95,7 +98,8 @@ std::optional<DeliveryProblem> DeliveryProblem::OfUpload(const QString &uploadMi
         return DeliveryProblem{
             ForUserOrLog(
                 GetLocalizedText(9895, u"The Upload Mission file must be specified."_s),
-                u"You have selected the Upload option on the Options->Upload/Email tab, but no Upload mission is specified."_s
+                u"You have selected the Upload option on the Options > Upload/E-mail Reports tab, but no "
+                "Upload mission is specified."_s
                     + CorrectIt),
             GetLocalizedText(9896, u"Upload Mission Missing"_s), Field::UploadMission};
     if (!uploadMission.endsWith(".umis"_L1))

@@ -60,12 +60,13 @@ void Download::Private::HANDLEHTTPERROR(const TransferPtr &transfer, const QStri
         Failed.Append(search);
 
     const bool english = ResourceLib::Language().Lcid() == 1033;
-    const QString outcome = final
-        ? GetLocalizedText(3782, u"FAILED all attempts."_s)
-        : GetLocalizedText(3781, u"%1 Attempts"_s, {{u"%1"_s, QString::number(search->TimesTriedToRun)}});
+    const QString outcome = final ? GetLocalizedText(3782, u"FAILED all attempts."_s)
+                                  : GetLocalizedText(3781, u"Attempt %1 failed."_s,
+                                                     {{u"%1"_s, QString::number(search->TimesTriedToRun)}});
+    const QString cause = description.endsWith(u'.') ? description.chopped(1) : description;
     FailureLines.Set(search->ID(),
-                     DescriptionOf(search) + u" : "_s + description + (english ? u" at "_s : u" : "_s)
-                         + TimeText() + (english ? u". "_s : u" : "_s) + outcome);
+                     DescriptionOf(search) + u" : "_s + cause + (english ? u" at "_s : u" : "_s) + TimeText()
+                         + (english ? u". "_s : u" : "_s) + outcome);
     if (final) {
         EarlierPages::Restore(*search);
         ReportFailure(*search, description);

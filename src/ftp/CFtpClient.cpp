@@ -236,12 +236,12 @@ bool CFtpClient::actionConnect()
                                        "name and port.  Contact your hosting service if you still have "
                                        "problems."_s));
     case FtpXObject::ProxyUnreachable:
-        throw Failure(ProxyFailed,
-                      GetLocalizedText(7113,
-                                       u"The FTP host cannot be reached.  Make sure you have specified the "
-                                       "correct host name and Proxy server settings.  Ask your network "
-                                       "administrator for the proxy name/address or view Options and Proxy "
-                                       "Settings in your browser to find the correct settings."_s));
+        throw Failure(
+            ProxyFailed,
+            GetLocalizedText(7113,
+                             u"The FTP host cannot be reached.  Make sure you have specified the correct "
+                             "host name and Proxy server settings.  Ask your network administrator for "
+                             "the proxy name/address, or look at the proxy settings of your browser."_s));
     default:
         LogError();
         return false;

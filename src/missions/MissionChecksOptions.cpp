@@ -91,7 +91,7 @@ Verdict CheckNames(Draft &draft)
     MissionDataType &mission = draft.Mission;
     mission.DomainName = MissionModule::BareAddresses(mission.DomainName);
     if (!mission.CompetitorDomains.contains(u',') && mission.CompetitorDomains.trimmed().contains(u' ')) {
-        const QString text = u"Competitor Domains must be seperated by Commas"_s;
+        const QString text = u"Competitor domains must be separated by commas."_s;
         return Refusal{text, GetLocalizedText(9737, u"Required Field"_s), Icon::Error, text,
                        u"txtCompetitorDomains"_s};
     }
@@ -133,7 +133,7 @@ Verdict CheckExportFile(Draft &draft)
     if (name.isEmpty())
         return Refusal{
             GetLocalizedText(9749,
-                             u"Please fill in the name of the file to export the data to or de-check the "
+                             u"Please fill in the name of the file to export the data to or uncheck the "
                              "export data box."_s),
             GetLocalizedText(9750, u"File name required"_s), Icon::Warning,
             GetLocalizedText(9751, u"Name of export file not specified."_s), ExportFileBox};

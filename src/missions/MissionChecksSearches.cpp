@@ -55,8 +55,8 @@ Verdict CheckKeyword(const QString &keyword, const QString &domains)
         const QString advice = GetLocalizedText(
             9762,
             u"Your domain will be searched for when you check 'Report whether ANY page on my site is "
-            "indexed' to the right. To search for specific pages in your domain, enter them in the URL "
-            "search box."_s);
+            "indexed' on the URL Verification tab. To search for specific pages in your domain, list "
+            "them on that tab."_s);
         return Refusal{text + u' ' + advice, GetLocalizedText(9753, u"Invalid Keyword"_s), Icon::Warning,
                        text, KeywordBox};
     }
@@ -150,9 +150,9 @@ Verdict CheckUniqueText(const URLUniqueText &page)
     if (text.contains(u'<') || text.contains(u'>') || text.contains(u"&nbsp;"_s))
         return Refusal{
             GetLocalizedText(9778,
-                             u"Please enter a unique string of text that can be found at %1 which DOES NOT "
-                             "include any HTML tags (i.e., generally text which is surrounded by < and > "
-                             "signs."_s,
+                             u"Please enter a unique string of text that can be found at %1 which DOES "
+                             "NOT include any HTML tags (i.e., generally text which is surrounded by < "
+                             "and > signs)."_s,
                              {{u"%1"_s, page.URL}}),
             GetLocalizedText(9779, u"Remove HTML Tags"_s), Icon::Warning,
             GetLocalizedText(9780, u"Enter a unique string of text that DOES NOT include any HTML tags."_s)};
@@ -327,7 +327,7 @@ Verdict CheckKeywords(Draft &draft)
         return Refusal{
             GetLocalizedText(9758,
                              u"The Search Keywords are checked, but no keywords have been entered. Please "
-                             "enter one or more keywords/phrases or de-check the keywords box."_s),
+                             "enter one or more keywords/phrases or uncheck the keywords box."_s),
             GetLocalizedText(9759, u"Empty Field"_s), Icon::Error,
             GetLocalizedText(9760, u"Search keywords haven't been specified."_s), KeywordBox};
     for (const QString &keyword : keywords) {
@@ -348,9 +348,9 @@ Verdict CheckUrls(Draft &draft)
     if (pages.isEmpty())
         return Refusal{
             GetLocalizedText(9774,
-                             u"The Search URLs are checked, but you haven't listed any URLs to check. Please "
-                             "enter one or more URLs you'd like %1 to specifically search for, or de-check "
-                             "the Search for these URLs box."_s,
+                             u"The Search URLs are checked, but you haven't listed any URLs to check. "
+                             "Please enter one or more URLs you'd like %1 to specifically search for, or "
+                             "uncheck the Search for these URLs box."_s,
                              {{u"%1"_s, AppInfo::ProductName()}}),
             GetLocalizedText(9759, u"Empty Field"_s), Icon::Error,
             GetLocalizedText(9775, u"No URLs have been listed to check."_s), u"txtURL"_s};

@@ -54,7 +54,7 @@ void DELETEMISSIONDIRECTORY(int missionIndex, const std::function<void()> &close
 
     if (file.isEmpty()) {
         if (!quiet)
-            Questions::Tell(12827, u"Unable to delete this mission : It has no filename."_s, 8808,
+            Questions::Tell(12827, u"Unable to delete this mission: it has no file name."_s, 8808,
                             u"Delete Mission"_s, Questions::Icon::Warning);
         return;
     }

@@ -414,7 +414,7 @@ bool WRITEMISSIONTOFILE(const MissionDataType &mission, const QString &filename)
 {
     if (!CommonProcs::CreateFolderPath(filename, true)) {
         const QString text = CommonModule::GetLocalizedText(
-            9203, u"Error saving '%1' to disk : Unable to create path."_s, {{u"%1"_s, filename}});
+            9203, u"Error saving '%1' to disk: Unable to create path."_s, {{u"%1"_s, filename}});
         Questions::Tell(text, CommonModule::GetLocalizedText(9204, u"File Not Saved"_s),
                         Questions::Icon::Error);
         return false;

@@ -24,9 +24,9 @@ void TellIsDomain(const QString &domains)
 {
     if (domains.contains(u".htm"_s, Qt::CaseInsensitive)) {
         Questions::Tell(9656,
-                        u"You should not list the same URL that you listed in your domain name.  List your "
-                        "domain in the domain name box, and specific pages in that domain on the URL search "
-                        "tab."_s,
+                        u"You should not list the same URL that you listed in your domain name.  List "
+                        "your domain in the domain name box, and specific pages in that domain on the "
+                        "URL Verification tab."_s,
                         9657, u"Duplicate Search"_s, Icon::Warning);
         return;
     }
@@ -34,8 +34,8 @@ void TellIsDomain(const QString &domains)
         9658,
         u"To check for the existence of your home page, please enter the name of the page, such as "
         "index.htm.  You should not list ONLY your domain name in the list of URLs to search for without "
-        "including a specific page name. Example: %1/mypage.htm. If you wish to check for the presence of "
-        "any page with your domain name, simply check the box 'Report whether any page in my site is "
+        "including a specific page name. Example: %1/mypage.htm. If you wish to check for the presence "
+        "of any page with your domain name, simply check the box 'Report whether ANY page on my site is "
         "indexed'."_s,
         {{u"%1"_s, MissionModule::FirstDomain(domains)}}));
 }
@@ -85,12 +85,13 @@ QString CheckUrlEntry(const QString &typed, const QString &domains)
     if (domains.contains(url, Qt::CaseInsensitive)) {
         TellIsDomain(domains);
     } else if (!url.contains(u'.')) {
-        TellInvalid(url + u"\r\n\r\n"_s
-                    + GetLocalizedText(9660,
-                                       u"All URL's should include the page name and EXTENSION such as "
-                                       "mypage.htm.  Extensions are normally .htm, .html, or .asp.  If you "
-                                       "wish to search on the domain name only, simply check the 'Report "
-                                       "whether any page on my site is indexed' box."_s));
+        TellInvalid(
+            url + u"\r\n\r\n"_s
+            + GetLocalizedText(9660,
+                               u"All URLs should include the page name and EXTENSION such as mypage.htm.  "
+                               "Extensions are normally .htm, .html, or .asp.  If you wish to search on "
+                               "the domain name only, simply check the 'Report whether ANY page on my "
+                               "site is indexed' box."_s));
     } else if (url.size() > LongestUrl) {
         Questions::Tell(9661, u"Please limit URL length to 200 characters or less."_s, 9662,
                         u"URL too long"_s, Icon::Warning);

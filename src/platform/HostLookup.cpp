@@ -28,7 +28,7 @@ HostLookup Failure(int code)
     case EAI_ADDRFAMILY:
         return {{}, 11004, u"Valid name, no data record of requested type."_s};
     default:
-        return {{}, code, u"Unkown error."_s};
+        return {{}, code, u"Unknown error."_s};
     }
 }
 

@@ -105,7 +105,7 @@ bool MissionRun::PrepareStart()
     if (!modRankora::ESTABLISHCONNECTION(m_host.UpdateCheck())) {
         FailStart(GetLocalizedText(4837,
                                    u"A connection to the Internet could not be established. Please try again "
-                                   "after a TCP/IP connection has been established."_s));
+                                   "when this computer is online."_s));
         return false;
     }
     if (!m_host.ValidateAndSave()) {

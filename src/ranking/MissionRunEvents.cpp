@@ -114,26 +114,25 @@ void MissionRun::Download1_DownloadError()
         CommonProcs::GetConnectionSetting(u"ConnectionPreference"_s) == u"DEDICATED"_s && !proxy.isEmpty();
     const QString proxyAdvice = namesProxy
         ? GetLocalizedText(9728,
-                           u"b) The proxy you entered of '%1' may not be correct.  You may need to "
-                           "enter a VALID proxy server name or address on the Edit Menu | "
-                           "Connection Settings window.  Ask your network admistrator for the "
-                           "proxy name/address or view Options and Proxy Settings in your Browser "
-                           "to find the HTTP Proxy and HTTP Port."_s,
+                           u"b) The proxy you entered of '%1' may not be correct.  You may need to enter "
+                           "a VALID proxy server name or address under Edit > Connection Settings.  Ask "
+                           "your network administrator for the proxy name/address, or look at the proxy "
+                           "settings of your browser."_s,
                            {{u"%1"_s, proxy}})
         : GetLocalizedText(
             9729,
-            u"b) You may need to enter a VALID proxy server name/address or HTTP Port on the Edit "
-            "Menu | Connection Settings window.  Ask your network admistrator for the HTTP proxy "
-            "name and port or view Options and Proxy Settings in your Browser to find the HTTP "
-            "Proxy."_s);
+            u"b) You may need to enter a VALID proxy server name/address or HTTP Port under Edit > "
+            "Connection Settings.  Ask your network administrator for the HTTP proxy name and port, or "
+            "look at the proxy settings of your browser."_s);
     const QString text =
-        GetLocalizedText(9726, u"All SEARCHES have failed so far!  This may be caused from:\r"_s)
+        GetLocalizedText(9726, u"All SEARCHES have failed so far!  This may be caused by:\r"_s)
         + GetLocalizedText(
             9727,
-            u"a) Your Internet connection is not active. Verify you have a TCP/IP connection by "
-            "running your browser and going to a website.\r"_s)
+            u"a) Your Internet connection is not active. Verify it by running your browser and going to a "
+            "website.\r"_s)
         + proxyAdvice + u' '
-        + GetLocalizedText(9730, u"Call %1 if the problem persists!"_s, {{u"%1"_s, CCompanyInfo::Company()}})
+        + GetLocalizedText(9730, u"Contact %1 if the problem persists!"_s,
+                           {{u"%1"_s, CCompanyInfo::Company()}})
         + u"\r\r"_s + GetLocalizedText(9731, u"Abort this Mission?"_s);
     if (Questions::Confirm(text, GetLocalizedText(9732, u"WARNING: Searches are Failing!"_s),
                            Questions::Icon::Warning))

@@ -103,7 +103,9 @@ CReportsKeywordSummaryReport::Texts CReportsKeywordSummaryReport::Rankings::Text
     const auto [current, previous] = Figures.at(figure);
     const bool knowsCurrent = current > 0 || (WasSearched && !HasFailed);
     const bool knowsPrevious = previous > 0 || (SearchedBefore && !FailedBefore);
-    return {.Current = knowsCurrent ? PositionText(current) : HasFailed ? FailedText() : NotAvailableText(),
+    return {.Current = knowsCurrent ? PositionText(current)
+                : HasFailed         ? FailedText()
+                                    : NotAvailableText(),
             .Previous = knowsPrevious ? PositionText(previous) : NotAvailableText(),
             .Change = knowsCurrent && knowsPrevious ? RankingChange(current, previous) : NotAvailableText()};
 }

@@ -131,7 +131,7 @@ int WriteRecords(CReportsDataFile &history, CReportsResult result, QIODevice &fi
 
 void TellNothingExported(double from, double to)
 {
-    QString text = GetLocalizedText(3614, u"No data has been collected in the specified data range."_s);
+    QString text = GetLocalizedText(3614, u"No data has been collected in the specified date range."_s);
     if (from <= Dates::Today() && to >= Dates::Today())
         text += u' '
             + GetLocalizedText(3615,

@@ -67,9 +67,8 @@ QString EngineFormatErrorBlock(const MissionDataType &mission, const EngineClass
     if (isKeywordSearch)
         block += u"</A>"_s;
     block += u' '
-        + GetLocalizedText(1319, u"The content results for %1 was not in the expected format."_s,
-                           {{u"%1"_s, engine}})
-        + u"  "_s + GetLocalizedText(1320, u"There's two possible causes for this:"_s) + u"<BR>"_s + LineEnd
+        + GetLocalizedText(1319, u"The results of %1 were not in the expected format."_s, {{u"%1"_s, engine}})
+        + u"  "_s + GetLocalizedText(1320, u"There are two possible causes for this:"_s) + u"<BR>"_s + LineEnd
         + GetLocalizedText(1321,
                            u"1) An error occurred while querying the engine such as "
                            "'Server is temporarily unavailable'.  In other cases, results may "
@@ -125,10 +124,10 @@ QString FormatErrors::ReportMissingMarker(const MissionDataType &mission, const 
     GlobalModule::SendConfigError(job.PackName(), code, SearchLabel(job), GlobalModule::ErrorKind::Ranking);
     const QString message = marker == RecordBegin
         ? GetLocalizedText(
-              1304, u"[<B>ERROR MESSAGE:</B> 'Record begin string was not found in search results.]'"_s)
+              1304, u"[<B>ERROR MESSAGE:</B> 'Record begin string was not found in search results.']"_s)
             + u"<BR><BR></B>"_s
         : GetLocalizedText(1306,
-                           u"[<B>ERROR MESSAGE:</B> 'Record end string was not found in search results.]'"_s)
+                           u"[<B>ERROR MESSAGE:</B> 'Record end string was not found in search results.']"_s)
             + u"<BR>"_s;
     return EngineFormatErrorBlock(mission, job) + message;
 }

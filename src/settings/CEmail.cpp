@@ -301,10 +301,10 @@ void CEmail::AuthenticateLogin()
     if (!accepted)
         throw Failure(
             MailError::LogInFailed,
-            u"Unable to login using the specified user name and password. Verify that you have "
-            "correctly entered the user name and password for your SMTP server. Also, it is possible "
-            "that your SMTP server does not support authentication, try disabling authentication and "
-            "sending the e-mail again."_s);
+            u"Unable to login using the specified user name and password. Verify that you have correctly "
+            "entered the user name and password for your SMTP server. Also, it is possible that your "
+            "SMTP server does not support authentication; try disabling authentication and sending the "
+            "e-mail again."_s);
 }
 
 void CEmail::NameRecipient(const Address &recipient)

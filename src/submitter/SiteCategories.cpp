@@ -42,12 +42,13 @@ void TellMapping(const QString &general, qsizetype mapped, const QStringList &fa
                                          values),
                         GetLocalizedText(12004, u"Category Successfully Mapped"_s));
     } else {
-        Questions::Tell(GetLocalizedText(12005,
-                                         u"%1 successfully mapped the category '%2' to %3 site(s). The "
-                                         "categories from %4 sites(s) could not be selected automatically."
-                                         "\r\n\r\nPlease select the appropriate category for: %5."_s,
-                                         values),
-                        GetLocalizedText(12006, u"Mapping Errors"_s));
+        Questions::Tell(
+            GetLocalizedText(12005,
+                             u"%1 successfully mapped the category '%2' to %3 site(s). The categories "
+                             "from %4 site(s) could not be selected automatically.\r\n\r\nPlease select "
+                             "the appropriate category for: %5."_s,
+                             values),
+            GetLocalizedText(12006, u"Mapping Errors"_s));
     }
 }
 } // namespace
@@ -90,9 +91,9 @@ QString MissingChoices(const SubmitterPages &rows, const CMapString &choices)
     return GetLocalizedText(
         11912,
         u"You have not selected categories for the following engines: %1\r\n\r\nTo have %2 choose the "
-        "categories for you, select <Select best category> in the Sites requiring categories list box, and "
-        "then click the Smart Category Selection button. After that, you can select other sites to review "
-        "and/or change the categories selected by %2."_s,
+        "categories for you, select <Select best category> in the Engines requiring categories list, and "
+        "then click the Auto Select Remaining Categories button. After that, you can select other sites "
+        "to review and/or change the categories selected by %2."_s,
         {{u"%1"_s, SubmitterTexts::Listed(engines)}, {u"%2"_s, AppInfo::ProductName()}});
 }
 } // namespace SiteCategories

@@ -60,7 +60,7 @@ std::optional<SiteTextsCheck::Finding> SiteTextsCheck::Automated(const SiteTexts
     if (const auto finding = CheckLines(texts.Keywords))
         return finding;
     const QString prefix =
-        u"The following engines requires that you enter 'extended data' fields."_s + engines;
+        u"The following engines require that you enter 'extended data' fields."_s + engines;
     if (m_keywordCount == 0) {
         return Finding{Field::Keywords,
                        prefix + u' '

@@ -286,8 +286,8 @@ void SubmitterRun::OfferInterruptedRun()
                                           GetLocalizedText(12010, u"Long Date"_s));
         const QString question = GetLocalizedText(
             12009,
-            u"The last run on %1 was not completed. Would you like for the results from that "
-            "incompleted run to be included in the report for this run?"_s,
+            u"The last run on %1 was not completed. Would you like for the results from that incomplete "
+            "run to be included in the report for this run?"_s,
             {{u"%1"_s, day}});
         if (!Questions::Confirm(question, AppInfo::ProductName()))
             m_unreported.Clear();

@@ -149,14 +149,14 @@ QString CUpdates::DownloadInstaller()
         return {};
     m_host.StoppedFromEXEUpload = false;
     for (const QString &address : Shuffled(Entry()->InstallExeUrls)) {
-        ShowAndLog(GetLocalizedText(5304, u"Downloading Update EXE...Wait!"_s));
+        ShowAndLog(GetLocalizedText(5304, u"Downloading the new version, please wait..."_s));
         QString installer;
         Succeeds([&] {
             const BusyPointer busy(Screen::BusyArrow);
             const UpdateDownload file(m_check.FileName);
             file.Fetch({.URL = address,
                         .Timeout = Entry()->Timeout,
-                        .UserDescription = GetLocalizedText(5305, u"Update EXE"_s),
+                        .UserDescription = GetLocalizedText(5305, u"Program Update"_s),
                         .GaugeMaximum = Entry()->ExeFileSize,
                         .Cancelled = [this] { return IsStopConfirmed(); }});
             file.RequireSize(Entry()->ExeFileSize);
@@ -166,7 +166,7 @@ QString CUpdates::DownloadInstaller()
         });
         if (!installer.isEmpty() || UserCanceled())
             return installer;
-        ShowAndLog(GetLocalizedText(5306, u"UPDATE FAILED---Retrying..."_s));
+        ShowAndLog(GetLocalizedText(5306, u"Update failed. Retrying..."_s));
     }
     return {};
 }

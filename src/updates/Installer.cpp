@@ -21,8 +21,7 @@ bool Installer::Run(const QString &path, UpdateHost &host)
         SignedProgram::Start(path);
     } catch (const RunTimeError &error) {
         QString text = GetLocalizedText(
-            5310,
-            u"Error while attempting to load %1: %2 %3.\r\nYou may run Setup directly by loading file %4."_s,
+            5310, u"Error while attempting to load %1: %2 %3.\r\nYou may start the installer yourself: %4."_s,
             {{u"%1"_s, path},
              {u"%2"_s, QString::number(error.Number)},
              {u"%3"_s, error.Description},

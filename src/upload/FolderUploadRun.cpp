@@ -65,7 +65,7 @@ Wording Question(const UploadMission &mission)
     if (mission.UploadProgram.isEmpty())
         return QuestionWithoutProgram(queued);
     if (queued == 0)
-        return {9134, 9135, u"Do wish to {verb} the report files to %1 so they can be uploaded?"};
+        return {9134, 9135, u"Do you wish to {verb} the report files to %1 so they can be uploaded?"};
     if (queued == 1)
         return {9141, 9142,
                 u"Do you wish to {verb} the one queued file AND the selected report file(s) to %1 without "
@@ -209,7 +209,7 @@ void FolderUploadRun::MoveOrCopy(const QString &file)
 
 FolderUploadRun::Next FolderUploadRun::AfterMissingFile(const QString &entry)
 {
-    const QString line = GetLocalizedText(9150, u"%1 : File or path does not exist."_s, {{u"%1"_s, entry}});
+    const QString line = GetLocalizedText(9150, u"%1: File or path does not exist."_s, {{u"%1"_s, entry}});
     NoteError(line);
     if (UnattendedRun)
         return Next::GoOn;

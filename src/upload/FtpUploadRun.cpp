@@ -214,7 +214,7 @@ UploadRun::Outcome FtpUploadRun::FailWithoutFiles()
 {
     return Fail(
         {GetLocalizedText(9246,
-                          u"Could not find any valid files to uploaded.  You must make corrections to the "
+                          u"Could not find any valid files to upload.  You must make corrections to the "
                           "file path(s) on the first tab before trying to upload again."_s),
          GetLocalizedText(9247, u"No valid files"_s), UploadField::Queue,
          GetLocalizedText(9248, u"Could not find any valid files to upload."_s)});

@@ -170,7 +170,7 @@ void UploadMission::Write(const QString &path) const
     if (!InsurePath(path))
         throw RunTimeError(
             ErrorNumber::PathNotFound, u"UploadMission"_s,
-            CommonModule::GetLocalizedText(9203, u"Error saving '%1' to disk : Unable to create path."_s,
+            CommonModule::GetLocalizedText(9203, u"Error saving '%1' to disk: Unable to create path."_s,
                                            {{u"%1"_s, path}}));
     MissionModule::KeepBackup(path);
     ToFile(*this).Save(path);

@@ -22,13 +22,12 @@ std::optional<UploadProblem> OfReportFolder(const QString &folder, const QString
                  GetLocalizedText(9227, u"Location Required"_s), field,
                  GetLocalizedText(9228, u"Location of Report files was not properly specified."_s)}};
     if (!CommonProcs::FileExists(CommonProcs::PathJoin(folder, menuPage)))
-        return {
-            {GetLocalizedText(9229,
-                              u"Report files were not found in %1.  Please select a report directory.  You "
-                              "can find this path in Results Directory box on Zevazezu Options Tab."_s,
-                              {{u"%1"_s, folder}}),
-             GetLocalizedText(9230, u"Invalid Report Directory"_s), field,
-             GetLocalizedText(9231, u"No reports found in Report files directory specified."_s)}};
+        return {{GetLocalizedText(9229,
+                                  u"Report files were not found in %1.  Please select a report directory.  "
+                                  "You can find this path on the Zevazezu's Options > Archive tab."_s,
+                                  {{u"%1"_s, folder}}),
+                 GetLocalizedText(9230, u"Invalid Report Directory"_s), field,
+                 GetLocalizedText(9231, u"No reports found in Report files directory specified."_s)}};
     return {};
 }
 

@@ -221,7 +221,7 @@ private slots:
     {
         QTest::addColumn<BackupSettings>("settings");
         const QString folder = m_user.filePath(u"backup"_s);
-        QTest::newRow("Enter Backup Drive") << BackupSettings{.Scheduler = true};
+        QTest::newRow("Enter Backup Folder") << BackupSettings{.Scheduler = true};
         QTest::newRow("Directory Creation Error")
             << BackupSettings{.BackupPath = u"~/backup"_s, .Scheduler = true};
         QTest::newRow("Please Select Mission Folders")

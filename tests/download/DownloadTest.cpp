@@ -205,7 +205,7 @@ void DownloadTest::BadEngines_data()
     QTest::newRow("redirects without end") << WebAnswer::Redirect("/bad/*") << wrongTarget;
     QTest::newRow("redirect to a file") << WebAnswer::Redirect("file:///etc/passwd") << wrongTarget;
     QTest::newRow("log-in page") << WebAnswer(SearchRun::ResultPage(u"Please log in"_s))
-                                 << u"Wants a log-in."_s;
+                                 << u"Wants a log-in at"_s;
     QTest::newRow("challenge for robots")
         << WebAnswer(SearchRun::ResultPage(u"Are you a robot?"_s)) << u"Incomplete File (SVR_ERR)"_s;
 }
@@ -262,7 +262,7 @@ void DownloadTest::SlowAndUnknownHosts()
 
     QCOMPARE(run.Control.SuccessfulCount(), 2);
     QCOMPARE(run.Control.FailedList().Count(), 1);
-    QVERIFY2(run.Control.FailedList().Text(0).contains(u" : Host not found. at "_s),
+    QVERIFY2(run.Control.FailedList().Text(0).contains(u" : Host not found at "_s),
              qPrintable(run.Control.FailedList().Text(0)));
     const qint64 longestStop = watch.TakeLongest();
     QVERIFY2(longestStop < 500, qPrintable(QString::number(longestStop)));

@@ -193,8 +193,7 @@ void FailingEnginesTest::Run()
     QString message = trouble.FailingEngines > 0 ? trouble.CountText() : QString();
     for (const QString &engine : Engines.first(trouble.FailingEngines))
         message += u" %1: %2"_s.arg(engine, trouble.Reason);
-    QCOMPARE(program.Errors,
-             message.isEmpty() ? QString() : u"shop.mis: %1. %2\n"_s.arg(status, message));
+    QCOMPARE(program.Errors, message.isEmpty() ? QString() : u"shop.mis: %1. %2\n"_s.arg(status, message));
     QCOMPARE(program.Output, QString());
     QCOMPARE(program.ExitCode, allFailed ? 1 : 0);
     QList<QStringList> log = Rows(Text(RunLog::PagePath()));

@@ -383,7 +383,7 @@ void MissionFormTest::Refusals_data()
     row("no report", "chkConcise", {}, "There are no reports selected.");
     row("no domain", "cmbDomainName", {}, "You must enter a valid domain name");
     row("domain twice", "cmbDomainName", u"a.example, A.example"_s, "listed more than once");
-    row("competitors", "txtCompetitorDomains", u"a.example b.example"_s, "by Commas");
+    row("competitors", "txtCompetitorDomains", u"a.example b.example"_s, "by commas");
     row("domain as keyword", "txtKeywords", SampleEngine::Domain().toUpper(), "remove the domain name");
     row("long keyword", "txtKeywords", QString(201, u'x'), "200 characters");
     row("no unique text", "txtUniqueText", {}, "a unique string of text that can be found at");
@@ -681,7 +681,7 @@ void MissionFormTest::UrlsFromSubmitter()
     QCOMPARE(load(), u"Unrun Submitter Mission"_s);
     submitted.LastRunDate = Dates::Now();
     submitted.Pages = {{u""_s, u"A"_s}, {u"shop/"_s, u"A"_s}};
-    QCOMPARE(load(), u"Can't Load URL's"_s);
+    QCOMPARE(load(), u"Can't Load URLs"_s);
     QVERIFY(!m_form->DataChanged());
 
     submitted.Pages += {{u"tea.htm"_s, u"A"_s}, {u"TEA.htm"_s, u"B"_s}, {u"cake.html"_s, u"A"_s}};

@@ -99,7 +99,8 @@ void ShippedEnginesTest::Mission_data()
     QTest::newRow("Bing") << u"Bing"_s << QStringList{u"bing-results"_s, u"bing-results"_s}
                           << QStringList{u"GET /search?q=tea+%26+cake"_s,
                                          u"GET /search?q=green+tea&first=11&FORM=PORE"_s}
-                          << bing + QStringList{u"4 www.tea.example"_s, u"5 wiki.example"_s, u"6 old.cake.example"_s};
+                          << bing
+            + QStringList{u"4 www.tea.example"_s, u"5 wiki.example"_s, u"6 old.cake.example"_s};
     QTest::newRow("DuckDuckGo")
         << u"DuckDuckGo"_s << QStringList{u"ddg-results"_s, u"ddg-last"_s}
         << QStringList{u"GET /html/?q=tea+%26+cake"_s,
@@ -158,8 +159,7 @@ void ShippedEnginesTest::Mission()
     QFETCH(QStringList, requests);
     QStringList sent;
     for (const WebRequest &request : server.Requests())
-        sent.append(
-            QString::fromUtf8(request.Method + ' ' + request.Target + ' ' + request.Body).trimmed());
+        sent.append(QString::fromUtf8(request.Method + ' ' + request.Target + ' ' + request.Body).trimmed());
     if (!requests.isEmpty())
         QCOMPARE(sent, requests);
     QVERIFY(pages.isEmpty());

@@ -50,19 +50,15 @@ QLabel *Introduction()
 {
     return Paragraph(GetLocalizedText(
         6318,
-        u"It is highly recommended that you periodically create a %1 backup. You can backup to a floppy "
-        u"disk, "
-        "network drive, CD-R/CD-RW, tape backup, etc. If you are backing up to a disk, make sure the disk is "
-        "prepared (formatted, ready for writing, etc) and insert it now. Select the destination drive or "
-        "folder "
-        "below."_s,
+        u"It is highly recommended that you periodically create a %1 backup. The best place for it is "
+        "another drive: a USB drive or a network folder. Select the destination folder below."_s,
         {{u"%1"_s, AppInfo::ProductName()}}));
 }
 
 QLabel *Instructions()
 {
     return Paragraph(
-        u"Now, select the elements of %1 that you want to backup. Clicking an element will display "
+        u"Now, select the elements of %1 that you want to back up. Clicking an element will display "
         "pertinent information and options in the frame to the right. When finished making your "
         "selection, click the Backup Now button."_s.arg(AppInfo::ProductName()));
 }
@@ -81,15 +77,9 @@ QLabel *KeysNotice()
 QLabel *Troubleshooting()
 {
     return Hint(GetLocalizedText(6319,
-                                 u"If you get an error copying files to a floppy disk, make sure the disk is "
-                                 u"formatted by right clicking "
-                                 "the backup drive in \"My Computer\" on the desktop screen and selecting "
-                                 "format. Do NOT format a hard "
-                                 "drive! Your diskette drive is normally drive A: or sometimes drive B:. "
-                                 "Re-inserting the disk may solve "
-                                 "the problem. Also, for 3.5\" drives make sure the write-protect tab on the "
-                                 "disk is CLOSED so it can be "
-                                 "written to. Try another disk if errors persist."_s));
+                                 u"If the backup fails, make sure that the drive is mounted, that you may "
+                                 "write to the folder, and that there is room for the new backup beside the "
+                                 "last one."_s));
 }
 } // namespace
 
@@ -130,10 +120,10 @@ QLayout *frmBackup::BuildDestination()
     auto *cmdSelect = Named(new QPushButton(u"&Select..."_s), u"cmdSelect"_s, 23404);
     ConnectHandler(cmdSelect, &QPushButton::clicked, this, [this] {
         BrowseInto(txtBackupDrive, txtBackupDrive->text(),
-                   GetLocalizedText(6317, u"Select the drive and directory to backup to:"_s));
+                   GetLocalizedText(6317, u"Select the folder to back up to:"_s));
     });
     QHBoxLayout *row = BoxRow(txtBackupDrive, {cmdSelect});
-    row->insertWidget(0, Named(LabelFor(txtBackupDrive, u"Destination Folder/Drive:"_s), u"Label2"_s, 23416));
+    row->insertWidget(0, Named(LabelFor(txtBackupDrive, u"Destination Folder:"_s), u"Label2"_s, 23416));
     return row;
 }
 
@@ -144,12 +134,12 @@ QLayout *frmBackup::BuildSelection()
     row->addWidget(Frame(u"Frame2"_s, u"Options: "_s, fraOptions), 2);
     fraOptions->addWidget(BuildMissionOptions());
     fraOptions->addWidget(
-        Panel(u"This option will backup all of the history data files associated with the missions "
-              "being backed up from the folders you selected under the Mission Files option. These "
-              "history files can be rather large!"_s,
+        Panel(u"This option will back up all of the history data files associated with the missions being "
+              "backed up from the folders you selected under the Mission Files option. These history "
+              "files can be rather large!"_s,
               chkZipHistoryFiles));
     fraOptions->addWidget(
-        Panel(u"This option will backup your list of scheduled events set up in the Rankora Scheduler."_s));
+        Panel(u"This option will back up your list of scheduled events set up in the Rankora Scheduler."_s));
 
     const QString parent = u"Missions"_s;
     TreeList1->AddItem({.Description = u"Mission Files"_s, .ItemKey = parent, .CheckboxItem = true});

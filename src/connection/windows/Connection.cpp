@@ -26,7 +26,7 @@ bool IsHostAvailable()
     if (!line.IsTested())
         return true; // taken for granted, so nothing is claimed
     const BusyPointer busy;
-    GlobalModule::SetStatus(GetLocalizedText(3214, u"Verifying connection please wait."_s) + u".."_s);
+    GlobalModule::SetStatus(GetLocalizedText(3214, u"Verifying connection, please wait."_s) + u".."_s);
     const bool available = line.VerifyDedicatedHost();
     GlobalModule::SetStatus(available ? GetLocalizedText(10451, u"Connection Verified"_s)
                                       : GetLocalizedText(10452, u"Connection Unavailable"_s));
@@ -37,8 +37,8 @@ void TellNoConnection()
 {
     Questions::Ask({.Text = GetLocalizedText(
                         10408,
-                        u"ERROR: A dedicated TCP/IP connection was not found.  You'll need to establish a "
-                        "TCP/IP connection to the Internet before continuing."_s),
+                        u"No connection to the Internet was found.  Connect this computer to the network "
+                        "before continuing."_s),
                     .Title = GetLocalizedText(10407, u"Connect Error"_s),
                     .Picture = Questions::Icon::Warning,
                     .HelpTopic = RASEntryForm::ProblemsHelpTopic});

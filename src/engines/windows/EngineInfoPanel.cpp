@@ -75,7 +75,7 @@ EngineInfoPanel::EngineInfoPanel(EngineCatalogue &catalogue, QWidget *parent)
     QFont bold = font();
     bold.setBold(true);
     lblSubmittingIncludes->setFont(bold);
-    chkSubmitOne->setToolTip(u"To mimimize any chance of being flagged for spamming."_s);
+    chkSubmitOne->setToolTip(u"To minimize any chance of being flagged for spamming."_s);
 
     auto *layout = new QVBoxLayout(this);
     layout->addLayout(m_rows);

@@ -113,15 +113,15 @@ bool EngineInfoPanel::LeaveSubmitOne()
     const int answer = box.ShowCustom(
         GetLocalizedText(
             413,
-            u"You've currently chosen to submit only one page per engine per day to all "
-            "engines. If you continue with your change this box will be de-checked. Continue?"_s),
+            u"You've currently chosen to submit only one page per engine per day to all engines. If you "
+            "continue with your change this box will be unchecked. Continue?"_s),
         GetLocalizedText(414, u"De-Select Submit One per Day"_s),
         {GetLocalizedText(4893, u"&OK"_s), GetLocalizedText(3220, u"&Cancel"_s)});
     if (answer == Ok) {
         const QSignalBlocker quiet(chkSubmitOne);
         chkSubmitOne->setChecked(false);
         if (AskToRestoreLimits(415,
-                               u"Do you wish to restore all other submission limits to default values"_s)) {
+                               u"Do you wish to restore all other submission limits to default values?"_s)) {
             SetLimitOfShownEngines(std::nullopt);
             StoreSubmitOne();
         }

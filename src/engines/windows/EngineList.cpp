@@ -134,9 +134,9 @@ void EngineList::InitEngines(const QString &engineList, const QString &preferred
             Questions::Tell(
                 GetLocalizedText(401,
                                  u"Your file %1 is missing. Your missions may not run correctly until you "
-                                 "select 'check for update' on the help menu and successfully download a "
-                                 "new copy. Close any open missions first, then re-open them after the "
-                                 "file is downloaded."_s,
+                                 "select 'Download Latest Update' on the Help menu and successfully "
+                                 "download a new copy. Close any open missions first, then re-open them "
+                                 "after the file is downloaded."_s,
                                  {{u"%1"_s, file}}),
                 AppInfo::ProductName(), Questions::Icon::None);
             return;
@@ -314,10 +314,10 @@ void EngineList::CautionAboutAllEngines()
     CommonProcs::CustomMessageBox box;
     box.CheckBoxText = GetLocalizedText(7620, u"Do not remind me again."_s);
     box.ShowCustom(
-        u"You have selected all %1 engines.  While Rankora is very efficient, it could still take "
-        "awhile to query all of these engines.  Consider selecting only the engines that best fit "
-        "your target market to reduce reporting time.  For example, selecting engines in your home "
-        "country along with the US/Global engines is a good strategy."_s.arg(TotalItemCount()),
+        u"You have selected all %1 engines.  While Rankora is very efficient, it could still take a while "
+        "to query all of these engines.  Consider selecting only the engines that best fit your target "
+        "market to reduce reporting time.  For example, selecting engines in your home country along "
+        "with the US/Global engines is a good strategy."_s.arg(TotalItemCount()),
         u"Caution:"_s, {u"&OK"_s});
     if (box.CheckBoxValue)
         SettingsFile::Write(section, key, u"1"_s);

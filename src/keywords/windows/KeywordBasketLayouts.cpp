@@ -216,9 +216,9 @@ void KeywordBasket::PlaceForPageBuilder(QGridLayout *grid)
               u"lblComment"_s),
         0, 0, 1, 3);
     grid->addWidget(
-        Named(Paragraph(u"Only enter keywords which specifically apply to the content of this page and your "
-                        "web site. For more information about keyword selection, click the Keyword Tips "
-                        "button."_s),
+        Named(Paragraph(u"Only enter keywords which specifically apply to the content of this page and "
+                        "your web site. For more information about keyword selection, click the Keyword "
+                        "Help button."_s),
               u"lblInfoGen1"_s),
         1, 0, 1, 3);
     grid->addLayout(labels, 2, 0);

@@ -81,7 +81,7 @@ bool modRankora::IsMissionRunning(bool showMessage)
             2516,
             u"Another mission is currently running. Please wait for it to complete before starting "
             "another, or schedule your missions to run in the Scheduler."_s);
-        Questions::Tell(text + u"\r\nPress 'Ok' to allow the current mission to continue running."_s,
+        Questions::Tell(text + u"\r\nPress OK to allow the current mission to continue running."_s,
                         GetLocalizedText(2517, u"Mission Already Running"_s), Questions::Icon::Warning);
     }
     return running;

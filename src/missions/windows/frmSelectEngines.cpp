@@ -125,7 +125,7 @@ QStringList frmSelectEngines::SelectMissions()
             return paths;
         Questions::Tell(
             GetLocalizedText(7203,
-                             u"Sorry, %1 does not appear to be a Zevazezu mission file.Please select "
+                             u"Sorry, %1 does not appear to be a Zevazezu mission file. Please select "
                              "again."_s,
                              {{u"%1"_s, *wrong}}),
             GetLocalizedText(7204, u"Bad file type selected"_s), Questions::Icon::Warning);

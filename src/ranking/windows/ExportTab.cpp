@@ -66,8 +66,8 @@ ExportTab::ExportTab(std::function<MissionDataType()> shownMission, std::functio
 {
     QVBoxLayout *page = PageLayout(this);
     page->addWidget(
-        Named(Paragraph(u"Rankora will let you export the search position data for further analysis "
-                        "in Excel or other applications."_s),
+        Named(Paragraph(u"Rankora will let you export the search position data for further analysis in a "
+                        "spreadsheet or other applications."_s),
               u"lblExportDescription"_s, 25192));
     page->addWidget(chkExportData, 1);
 

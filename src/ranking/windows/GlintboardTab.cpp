@@ -42,9 +42,9 @@ GlintboardTab::GlintboardTab()
     chkExportToGlintboard->setCheckable(true);
 
     QVBoxLayout *page = PageLayout(this);
-    page->addWidget(Named(Paragraph(u"You can export search engine rankings into Loglumen Glintboards.  "
-                                    "Glintboards leverages the power of Microsoft Excel for advanced viewing "
-                                    "and analysis of your data."_s),
+    page->addWidget(Named(Paragraph(u"You can export search engine rankings into Loglumen Glintboards.  They "
+                                    "are loaded into a data store that the Glintboards and any SQL tool can "
+                                    "read."_s),
                           u"lblGlintboardMessage"_s));
     page->addWidget(chkExportToGlintboard);
     page->addWidget(Named(Hint(InstallationHint()), u"Label2"_s));

@@ -29,12 +29,13 @@ bool InsureConnection()
 {
     if (MainWindowHost::Required().InsureConnection(false))
         return true;
-    Questions::Ask({.Text = GetLocalizedText(4837,
-                                             u"A connection to the Internet could not be established. Please "
-                                             "try again after a TCP/IP connection has been established."_s),
-                    .Title = GetLocalizedText(4836, u"No Connection"_s),
-                    .Picture = Icon::Warning,
-                    .HelpTopic = ConnectionHelp});
+    Questions::Ask(
+        {.Text = GetLocalizedText(4837,
+                                  u"A connection to the Internet could not be established. Please try again "
+                                  "when this computer is online."_s),
+         .Title = GetLocalizedText(4836, u"No Connection"_s),
+         .Picture = Icon::Warning,
+         .HelpTopic = ConnectionHelp});
     return false;
 }
 
@@ -156,9 +157,9 @@ QStringList PagesOfSubmitterMission(QWidget *owner, const QString &domains)
     }
     if (urls.isEmpty())
         Questions::Tell(9677,
-                        u"Unable to load pages from your Submitter mission!. Your Submitter mission must "
+                        u"Unable to load pages from your Submitter mission. Your Submitter mission must "
                         "contain page names, and not just Domain Names, in order to be loaded."_s,
-                        9678, u"Can't Load URL's"_s, Icon::Warning);
+                        9678, u"Can't Load URLs"_s, Icon::Warning);
     return urls;
 }
 } // namespace UrlSources

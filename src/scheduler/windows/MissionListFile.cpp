@@ -47,11 +47,9 @@ QString AskForPath(const QString &proposal, const QString &applicationName, QWid
 {
     const QString prompt = GetLocalizedText(
         11000,
-        u"You've exceeded 512 characters for your command line which is a limitation of Microsoft Windows. "
-        u"To "
-        "work around this limitation, your mission names will be stored in a single text file with the name "
-        "you "
-        "choose. Please enter a unique name to store the list of missions that %1 will run:"_s,
+        u"The command line would be longer than 512 characters, so your mission names will be stored in a "
+        "single text file with the name you choose. Please enter a unique name to store the list of "
+        "missions that %1 will run:"_s,
         {{u"%1"_s, applicationName}});
     for (;;) {
         const QString answer = frmInputFileName::GetFileName(

@@ -193,12 +193,9 @@ void MissionsPage::PUTMISSIONONCOMMANDLINE()
 
 void MissionsPage::BrowseButton_Click()
 {
-    const QString program = CmDialog::ShowOpen(
-        this,
-        {.Filter = GetLocalizedText(
-             10953, u"Program Files (*.exe;*.com;*.bat)|*.com;*.bat;*.exe|All Files (*.*)|*.*"_s),
-         .FilterIndex = 2, // most programs have no extension
-         .InitDir = GetFolder(ProgramText->text())});
+    const QString program = CmDialog::ShowOpen(this,
+                                               {.Filter = GetLocalizedText(10953, u"All Files (*.*)|*.*"_s),
+                                                .InitDir = GetFolder(ProgramText->text())});
     if (!program.isEmpty())
         ProgramText->setText(program);
 }

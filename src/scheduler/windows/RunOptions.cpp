@@ -144,14 +144,13 @@ void RunOptions::ChkAutoselect_Click(bool on)
     const QString risk = frequency & Recurrence::Daily
         ? GetLocalizedText(10955, u"This event could resubmit some URLs daily."_s)
         : GetLocalizedText(10956, u"This event could resubmit some URLs weekly."_s);
-    const QString advice = GetLocalizedText(10957,
-                                            u"It's recommended that you do not resubmit the same URL more "
-                                            u"than once per month to avoid spamming an "
-                                            "engine. Either de-check the 'Allow Repetitive submissions' box "
-                                            "OR change the frequency of this event to "
-                                            "Monthly/Quarterly and make sure the 'Automatically run mission "
-                                            "daily until URLs are submitted' box IS "
-                                            "checked."_s);
+    const QString advice =
+        GetLocalizedText(10957,
+                         u"It's recommended that you do not resubmit the same URL more than once per "
+                         "month to avoid spamming an engine. Either uncheck the 'Allow Repetitive "
+                         "submissions' box OR change the frequency of this event to "
+                         "Monthly/Quarterly and make sure the 'Automatically Run Submitter Missions "
+                         "Daily' box IS checked."_s);
     Advise(u"SuppressAutoSelectMsg"_s, risk + u' ' + advice, GetLocalizedText(10958, u"NOTE"_s));
 }
 
@@ -163,13 +162,11 @@ void RunOptions::chkReRun_Click(bool on)
         u"SuppressAutoSubmitDailyMsg"_s,
         GetLocalizedText(
             10959,
-            u"TIP: Many times you may want to submit once a month or once a quarter.  However, you may also "
-            "need the scheduler to keep submitting each day up to the daily limit until all URLs are "
-            "successfully submitted.  If this is the case, you should check the Run Event Monthly, "
-            "Quarterly, "
-            "or your desired frequency, and then check the \"Automatically run Submitter Missions daily "
-            "until "
-            "all URLs are successfully submitted\" on the Options tab."_s),
+            u"TIP: Many times you may want to submit once a month or once a quarter.  However, you may "
+            "also need the scheduler to keep submitting each day up to the daily limit until all URLs "
+            "are successfully submitted.  If this is the case, you should check the Run Event Monthly, "
+            "Quarterly, or your desired frequency, and then check the \"Automatically run Submitter "
+            "Missions daily until all URLs are successfully submitted\" box on the Submitter Options tab."_s),
         GetLocalizedText(10960, u"TIP"_s));
 }
 

@@ -148,7 +148,8 @@ void RunOptions::BuildSubmitterOptions()
     flags->addWidget(ChkAutoselect);
     flags->addWidget(Remark(
         u"lblAutoSelectLabel1"_s, 22468,
-        u"(once all URL's are submitted, highlight them so they can be re-submitted on the next scheduled run)."_s));
+        u"(once all URLs are submitted, highlight them so they can be re-submitted on the next scheduled "
+        "run)."_s));
     flags->addSpacing(12);
     flags->addWidget(chkReRun);
     flags->addLayout(SentenceRow({lblReRunLabel1, txtReRun}, TextIndent()));

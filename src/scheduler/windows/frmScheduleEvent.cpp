@@ -118,7 +118,8 @@ QWidget *frmScheduleEvent::BuildApplicationTypes()
         AddInfoButton(group, u"cmdTethermarkInfo"_s, 22425, CCompanyInfo::Page(u"/tethermark/"_s));
     }
     add(OtherApplication, 22424,
-        u"Other applications -- Use this scheduler to schedule any other Windows application to run at designated times."_s);
+        u"Other applications -- Use this scheduler to schedule any other program to run at designated "
+        "times."_s);
     return picApplicationType;
 }
 

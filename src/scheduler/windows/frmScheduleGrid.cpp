@@ -49,8 +49,7 @@ QString RowText(const EventEntry &event)
 frmScheduleGrid::frmScheduleGrid()
     : m_tray(new TaskTray(this))
     , mlstEventList(Named(new MultiList, u"mlstEventList"_s))
-    , chkStartup(Named(new QCheckBox(u"Automatically load Scheduler when Microsoft Windows starts"_s),
-                       u"chkStartup"_s))
+    , chkStartup(Named(new QCheckBox(u"Automatically load Scheduler when I log in"_s), u"chkStartup"_s))
 {
     Named(this, u"frmScheduleGrid"_s, 22500);
     BuildControls();

@@ -251,7 +251,8 @@ bool LoglumenTab::Tab_LoglumenLogonSettings_Save(const QString &title) const
     const LoglumenLogon logon{optLglmOnDemandORSoftware->checkedId(), txtSWServerName->text(),
                               txtSWPort->text()};
     if (!logon.IsComplete()) {
-        Questions::Tell(u"Please enter Server and Port to logon to Loglumen Reporting Software."_s, title);
+        Questions::Tell(u"Please enter the server and port to log on to Loglumen Reporting Software."_s,
+                        title);
         return false;
     }
     logon.Store();

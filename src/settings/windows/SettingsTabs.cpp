@@ -43,7 +43,7 @@ void AddAppearance(QVBoxLayout *layout, SettingControls &controls)
         small->setEnabled(active);
         small->setChecked(active);
     });
-    controls.AddCheckBox(layout, u"chkShowOutlookBar"_s, u"Show &Outlook-style sidebar"_s,
+    controls.AddCheckBox(layout, u"chkShowOutlookBar"_s, u"Show side&bar"_s,
                          &ApplicationSettings::OutlookBar);
     controls.AddCheckBox(layout, u"chkShowAbout"_s, u"&Show Title Box on startup"_s,
                          &ApplicationSettings::ShowAbout);
@@ -82,7 +82,7 @@ void AddQuickStart(QVBoxLayout *layout, SettingControls &controls)
     layout->addWidget(LabelAbove(page, u"Custom Quick Start Guide:"_s));
     layout->addWidget(page);
     layout->addWidget(
-        Hint(u"(leave blank for default page, or enter full path to a HTML file, or enter a full URL)"_s));
+        Hint(u"(leave blank for default page, or enter full path to an HTML file, or enter a full URL)"_s));
 }
 } // namespace
 
@@ -105,8 +105,7 @@ DirectoryPathsTab::DirectoryPathsTab(SettingControls &controls)
     QVBoxLayout *programs = AddGroup(layout, u"fraPrograms"_s);
     AddPath(programs, u"Path to your preferred Browser (optional):"_s, TextBrowserPath, 0, Chooser::Program,
             GetLocalizedText(5002, u"Select Browser Program File"_s));
-    programs->addWidget(Hint(u"(Simply leave browser path/file blank to use the default browser currently "
-                             "associated to .htm files)"_s));
+    programs->addWidget(Hint(u"(Leave this blank to use your desktop's default browser)"_s));
     AddPath(programs, u"Path to your preferred Web page Editor:"_s, TextEditorPath, 5, Chooser::Program,
             u"Select Text Editor Program File"_s);
 

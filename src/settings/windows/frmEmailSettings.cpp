@@ -174,8 +174,8 @@ void frmEmailSettings::cmdEditTemplate_Click()
         Questions::Tell(
             GetLocalizedText(
                 7504,
-                u"Unable to open a text editor.  Please use NotePad or a similar text editor to make "
-                "changes to the template file."_s),
+                u"Unable to open a text editor.  Please use one of your choice to make changes to the "
+                "template file."_s),
             AppInfo::ProductName());
 }
 

@@ -27,9 +27,9 @@ bool AskToCheckForUpdates()
 {
     return Questions::Confirm(
         GetLocalizedText(5027,
-                         u"Since the seach engines change their format and algorithms often, it is highly "
-                         "recommended that you enable Automatic Update Checks to ensure that you stay "
-                         "current.\\r\\rDo you want to enable future checks for new updates?"_s),
+                         u"Since the search engines change their format and algorithms often, it is "
+                         "highly recommended that you enable Automatic Update Checks to ensure that you "
+                         "stay current.\\r\\rDo you want to enable future checks for new updates?"_s),
         GetLocalizedText(5028, u"Updates"_s));
 }
 } // namespace

@@ -30,7 +30,7 @@ void frmSettings::AddSupportKeys()
 void frmSettings::DeleteCustomEngine()
 {
     if (GlobalModule::CustomEngineAvailable
-        && Questions::Confirm(GetLocalizedText(5010, u"Do you wish to delete the Custom Configuration."_s),
+        && Questions::Confirm(GetLocalizedText(5010, u"Do you wish to delete the Custom Configuration?"_s),
                               GetLocalizedText(5011, u"Delete Custom Engine"_s)))
         CommonModule::RemoveFile(CustomEngine::Path());
 }

@@ -208,5 +208,5 @@ void MainMDIForm::OpenListEntry(const QString &path)
                            kind ? u"Missions of this kind cannot be scheduled."_s : UnknownKindText(path));
     if (!OpenInNewWindow(*kind, path) && !MissionList::CurrentEntry().isEmpty())
         throw RunTimeError(ErrorNumber::InvalidCall, u"MainMDIForm"_s,
-                           u"Unable to open mission file. Check path"_s);
+                           u"Unable to open the mission file. Check its path."_s);
 }

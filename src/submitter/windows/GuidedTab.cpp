@@ -29,17 +29,15 @@ QWidget *IntroductionPage(bool hasGuide)
         layout->addWidget(Named(Paragraph(CommonModule::GetLocalizedText(textNumber, text)), name));
     };
     add(u"lblDirectoryInfo"_s, 11441,
-        u"For some large directory sites, Open Directory, and others, you will want to navigate and "
-        u"carefully "
-        "review all of their applicable categories BEFORE submitting. Generally, they have thousands of "
-        "categories from which to choose by browsing their Web site."_s);
+        u"For large directory sites you will want to navigate and carefully review all of their "
+        "applicable categories BEFORE submitting. Generally, they have thousands of categories from "
+        "which to choose by browsing their Web site."_s);
     add(u"lblSubmissionGuideInfo"_s, 11442,
-        u"Choosing the right category and other options can make the difference between getting only a few "
-        "visitors a month to gaining thousands of visitors. Entering the best title and site description the "
-        "first time is also crucial to a top ranking on these directories. There are also other reasons you "
-        "do "
-        "not want to hastily 'auto submit' to these type of sites, which you will learn about from the "
-        "Submission Guide."_s);
+        u"Choosing the right category and other options can make the difference between getting only a "
+        "few visitors a month to gaining thousands of visitors. Entering the best title and site "
+        "description the first time is also crucial to a top ranking on these directories. There are "
+        "also other reasons you do not want to hastily 'auto submit' to these types of site, which you "
+        "will learn about from the Submission Guide."_s);
     if (hasGuide) {
         add(u"lblGuide2"_s, 11443,
             u"The Submission Guide of a site on \"2. Choose Site\" is that site's own help, which opens in "

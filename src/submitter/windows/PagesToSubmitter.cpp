@@ -43,11 +43,10 @@ Choice AskAboutExisting(const QString &path)
     return Choice(CommonProcs::CustomMessageBox().ShowCustom(
         GetLocalizedText(
             9120,
-            u"\r\nThe file '%1' already exists.\r\n\r\n"
-            "Click 'Replace Existing Mission' to replace your Submitter existing mission with a new "
-            "Submitter mission of the same file name.\r\n\r\n"
-            "Click 'Add URLs to Existing Mission' will add the URLs in the Upload mission to your "
-            "existing Submitter mission.\r\n"_s,
+            u"\r\nThe file '%1' already exists.\r\n\r\nClick 'Replace Existing Mission' to replace your "
+            "existing Submitter mission with a new Submitter mission of the same file name.\r\n\r\nClick "
+            "'Add URLs to Existing Mission' to add the URLs in the Upload mission to your existing "
+            "Submitter mission.\r\n"_s,
             {{u"%1"_s, path}}),
         u"Submitter Mission Options"_s,
         {u"&Replace Existing Mission"_s, GetLocalizedText(9123, u"&Add URLs to Existing Mission"_s),

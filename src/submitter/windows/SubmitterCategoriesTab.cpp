@@ -41,7 +41,7 @@ SubmitterCategoriesTab::SubmitterCategoriesTab()
     auto *grid = new QGridLayout;
     PageLayout(this)->addLayout(grid);
     grid->addWidget(Paragraph(u"STEP 1: Select the best category for your Web site."_s), 0, 0, 1, 2);
-    grid->addWidget(Paragraph(u"STEP 2: Click the Auto-Select Remaining Categories button."_s), 1, 0, 1, 2);
+    grid->addWidget(Paragraph(u"STEP 2: Click the Auto Select Remaining Categories button."_s), 1, 0, 1, 2);
     grid->addWidget(Named(Paragraph(u"STEP 3: Review the categories that Rankora auto-selected for you for "
                                     "each site to ensure it is the most appropriate for your site."_s),
                           u"lblStep3"_s, 12064),
@@ -51,9 +51,9 @@ SubmitterCategoriesTab::SubmitterCategoriesTab()
     grid->addWidget(lstEngines, 4, 0);
     grid->addWidget(lstCategories, 4, 1);
     grid->addWidget(cmdCategorySelect, 5, 0, Qt::AlignTop);
-    grid->addWidget(Named(Hint(u"Unlike other products, Rankora 3 will auto-select the closest matching "
-                               "categories for each submission site but will still allow you to over-ride "
-                               "each of those selections."_s),
+    grid->addWidget(Named(Hint(u"Rankora will auto-select the closest matching categories for each "
+                               "submission site but will still allow you to override each of those "
+                               "selections."_s),
                           u"lblCategoryAutoSelectInfo"_s, 12065),
                     5, 1);
     grid->setVerticalSpacing(6);

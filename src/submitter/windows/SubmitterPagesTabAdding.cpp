@@ -34,8 +34,8 @@ bool WantsSubfolders(const QString &folder)
     return Questions::Confirm(
         GetLocalizedText(
             11974,
-            u"Would you like to include all matching pages found in subdirectories off of '%1' "
-            "(it would be assumed that the same subdirectories already exist on your web site)."_s,
+            u"Would you like to include all matching pages found in subdirectories off of '%1' (it would "
+            "be assumed that the same subdirectories already exist on your web site)?"_s,
             {{u"%1"_s, folder}}),
         GetLocalizedText(11975, u"Include Subdirectories?"_s), Icon::Question, false);
 }

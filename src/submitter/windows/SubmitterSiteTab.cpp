@@ -85,8 +85,8 @@ void SubmitterSiteTab::AddPrimaryInformation(QVBoxLayout *layout)
          {u"Language:"_s, AddChoice(u"cboLanguage"_s, u"LanguageList"_s, &SubmitterMission::Language)}}));
     group->addWidget(Named(Hint(GlobalModule::SubmitterEngineStore.GetText(
                                u"EmailNotesLabel"_s,
-                               u"* ExactSeek requires a valid e-mail address so you can confirm submission "
-                               "via a follow up e-mail."_s)),
+                               u"* Some sites require a valid e-mail address, so that you can confirm the "
+                               "submission."_s)),
                            u"lblEmailNote"_s));
 }
 

@@ -144,7 +144,7 @@ bool frmMigrateDataFiles::ValidateForm(const QString &sAction)
     if (CommonProcs::IsSameFile(FolderOf(txtSourcepath), FolderOf(txtMissionDestinationFolder)))
         return Refuse(txtMissionDestinationFolder,
                       u"The selected destination folder is the same as the selected source folder. Please "
-                      "select a separate desitination folder."_s);
+                      "select a separate destination folder."_s);
     if (lstMissions->count() == 0)
         return Refuse(txtSourcepath,
                       u"The source directory you specified contains no missions. Please select a folder that "
@@ -153,11 +153,11 @@ bool frmMigrateDataFiles::ValidateForm(const QString &sAction)
         return false;
     const std::pair<QLineEdit *, QString> folders[] = {
         {txtMissionDestinationFolder,
-         u"The destination folder you selected is invalid, Please select a valid folder."_s},
+         u"The destination folder you selected is invalid. Please select a valid folder."_s},
         {txtReporterResultsFolder,
-         u"The reporter results folder you selected is invalid, Please select a valid folder."_s},
+         u"The Zevazezu results folder you selected is invalid. Please select a valid folder."_s},
         {txtSubmitterResultsFolder,
-         u"The submitter results folder you selected is invalid, Please select a valid folder."_s},
+         u"The submitter results folder you selected is invalid. Please select a valid folder."_s},
     };
     for (const auto &[box, refusal] : folders) {
         if (!CommonProcs::CreateFolderPath(FolderOf(box)))

@@ -51,8 +51,7 @@ QLineEdit *ForPassword(QLineEdit *box)
 } // namespace
 
 UploadFtpPage::UploadFtpPage()
-    : chkUseBuiltInFTP(AddCheckBox(u"chkUseBuiltInFTP"_s,
-                                   u"Upload my files with Built-in FTP Manager to a non-FrontPage site"_s,
+    : chkUseBuiltInFTP(AddCheckBox(u"chkUseBuiltInFTP"_s, u"Upload my files with the Built-in FTP Manager"_s,
                                    25524, &UploadMission::FTPUseBuiltIn))
     , cboFTPTitle(Named(new ComboBox, u"cboFTPTitle"_s))
     , txtFTPHost(AddTextBox(u"txtFTPHost"_s, &UploadMission::FTPHost))
@@ -216,9 +215,10 @@ bool UploadFtpPage::ShowSite()
     FtpProxy proxy;
     const FtpSites::Site site = FtpSites::Load(mission, proxy);
     if (site == FtpSites::Site::Unreadable)
-        Questions::Tell(
-            9100, u"Unable to read saved FTP settings.  You should delete this FTPTitle and recreate."_s,
-            9101, u"Invalid Settings"_s, Icon::Warning);
+        Questions::Tell(9100,
+                        u"Unable to read saved FTP settings.  You should delete this FTP title and create it "
+                        "again."_s,
+                        9101, u"Invalid Settings"_s, Icon::Warning);
     if (site != FtpSites::Site::Loaded)
         return false;
     UploadPage::Load(mission);

@@ -67,7 +67,7 @@ void UploadProgramPage::AddProgramGroup(QVBoxLayout *layout)
     group->addWidget(Named(LabelFor(txtUploadProgram, u"Use my favorite FTP or page uploading program:*"_s),
                            u"lblFTPProgInstructA"_s, 25510));
     group->addLayout(BoxRow(txtUploadProgram, {cmdSelect4}));
-    group->addWidget(Named(Hint(u"* FrontPage users should use FrontPage to upload files."_s),
+    group->addWidget(Named(Hint(u"* Such a program can also reach servers that demand encryption."_s),
                            u"lblFTPProgInstructB"_s, 25511));
     EnableWith(chkUseCustomFTP, {group->parentWidget()});
 }
@@ -109,12 +109,11 @@ void UploadProgramPage::cmdSelect3_Click()
 void UploadProgramPage::cmdSelect4_Click()
 {
     // Programs have no extension here, so all files are offered first.
-    const QString program = CmDialog::ShowOpen(
-        this,
-        {.DialogTitle = GetLocalizedText(9178, u"Select FTP/Upload Application"_s),
-         .Filter = GetLocalizedText(9177, u"FTP/Upload Application (*.exe)|*.exe|All Files (*.*)|*.*"_s),
-         .FilterIndex = 2,
-         .InitDir = AppInfo::ProgramFolder()});
+    const QString program =
+        CmDialog::ShowOpen(this,
+                           {.DialogTitle = GetLocalizedText(9178, u"Select FTP/Upload Application"_s),
+                            .Filter = GetLocalizedText(9177, u"All Files (*.*)|*.*"_s),
+                            .InitDir = AppInfo::ProgramFolder()});
     if (program.isEmpty())
         return;
     txtUploadProgram->setText(program);

@@ -19,7 +19,7 @@ UploadProblem WhyUnreadable(const QString &path)
 {
     const QString text =
         GetLocalizedText(9202,
-                         u"Error reading the mission from disk. Make sure you are trying to open a "
+                         u"Error reading the mission from disk. Make sure you are trying to open an "
                          "Upload Mission (.UMIS) file and that the file exists."_s)
         + u' ' + path;
     if (CommonProcs::FileExists(path))
