@@ -1,4 +1,5 @@
 #include "controls/CmDialog.h"
+#include "controls/TabControl.h"
 #include "controls/TextBox.h"
 #include "core/OpenFileRegistry.h"
 #include "core/RunLog.h"
@@ -128,6 +129,7 @@ private slots:
     void FromTheWizardToAReport();
 
     void Help();
+    void F1OpensThePageOfTheTab();
     void HelpPagesAreComplete();
     void StartPage();
 
@@ -600,13 +602,43 @@ void MainWindowTest::Help()
 {
     QTest::keyClick(m_window.get(), Qt::Key_F12);
     Press(*m_window, u"cmdHelp"_s);
-    QCOMPARE(HelpTitle(*m_window->ActiveForm()), u"Settings: Directory Paths"_s);
+    QCOMPARE(HelpTitle(*m_window->ActiveForm()), u"Settings 1: Directory Paths"_s);
     Choose(u"HelpMenu"_s, u"mnuHelpCommands(2)"_s);
     QCOMPARE(FrameCount(), 2);
     QTest::keyClicks(m_window->focusWidget(), u"CRON timer"_s);
     auto *topics = Find<QListWidget>(*m_window, u"lstTopics"_s);
     QTest::mouseClick(topics->viewport(), Qt::LeftButton, {}, {20, 10});
     QCOMPARE(HelpTitle(*m_window), u"Running Missions on a Schedule"_s);
+}
+
+void MainWindowTest::F1OpensThePageOfTheTab()
+{
+    QString page;
+    HelpTopics::SetViewer([&page](int topic) { page = QString::fromUtf8(ReadAll(HelpBook::TopicPath(topic))); });
+    const auto pressF1 = [&page](QWidget *window) {
+        page.clear();
+        QTest::keyClick(window, Qt::Key_F1);
+        return !page.isEmpty() && !page.contains("<h1>Working with Rankora"_L1);
+    };
+    InWizard([&](QDialog &wizard) {
+        QTRY_COMPARE(QApplication::activeWindow(), &wizard);
+        QVERIFY(pressF1(&wizard) && page.startsWith("<h1>Quick Start Wizard"_L1));
+    });
+    QTRY_COMPARE(QApplication::activeWindow(), m_window.get());
+    SettingsFile::Write(u"Application", u"ExpressMissionType", u"2"_s); // without the wizard from now on
+    for (const MissionKind &kind : MissionKinds::WithFiles()) {
+        m_window->NewMission(kind.Type);
+        auto *tabs = m_window->ActiveForm()->findChild<TabControl *>();
+        for (int tab = 0; tab < tabs->count(); ++tab) {
+            tabs->setCurrentIndex(tab);
+            const QString name = tabs->tabText(tab).remove(u'&').section(u' ', 1);
+            QVERIFY2(pressF1(m_window.get()) && page.contains(name), qPrintable(kind.Name + u": "_s + name));
+        }
+    }
+    m_window->NewMission(MissionType::MissionManager);
+    QVERIFY(pressF1(m_window.get()) && page.startsWith("<h1>Mission Manager"_L1));
+    QTest::keyClick(m_window.get(), Qt::Key_F12);
+    QVERIFY(pressF1(m_window.get()) && page.startsWith("<h1>Settings 1"_L1));
 }
 
 void MainWindowTest::HelpPagesAreComplete()

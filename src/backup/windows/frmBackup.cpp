@@ -10,6 +10,7 @@
 #include "platform/CommonModule.h"
 #include "platform/ConnectHandler.h"
 #include "platform/windows/CommonProcs.h"
+#include "platform/windows/HelpTopics.h"
 
 #include <QBoxLayout>
 #include <QCheckBox>
@@ -87,6 +88,12 @@ void frmBackup::Show()
 {
     auto *form = GlobalModule::FindLoadedForm<frmBackup>();
     CommonProcs::ActivateForm(form && !form->IsUnloaded() ? form : new frmBackup);
+}
+
+bool frmBackup::ShowHelp()
+{
+    HelpTopics::Show(1351);
+    return true;
 }
 
 frmBackup::frmBackup()

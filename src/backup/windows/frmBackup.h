@@ -16,6 +16,8 @@ public:
     /// Brings the one window to the front.
     static void Show();
 
+    bool ShowHelp() override;
+
 private:
     frmBackup();
     QLayout *BuildDestination();

@@ -19,7 +19,6 @@
 #include <QLineEdit>
 #include <QNetworkProxyFactory>
 #include <QPushButton>
-#include <QShortcut>
 #include <QSpinBox>
 #include <QUrl>
 
@@ -138,10 +137,7 @@ void RASEntryForm::AddButtons(QVBoxLayout *layout, bool hadProblems)
 
     ConnectHandler(cmdOK, &QPushButton::clicked, this, &RASEntryForm::cmdOK_Click);
     connect(cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
-    ConnectHandler(cmdHelp, &QPushButton::clicked, this,
-                   [hadProblems] { HelpTopics::Show(hadProblems ? ProblemsHelpTopic : OptionsHelpTopic); });
-    connect(new QShortcut(QKeySequence::HelpContents, this), &QShortcut::activated, cmdHelp,
-            &QPushButton::click);
+    HelpTopics::Offer(cmdHelp, hadProblems ? ProblemsHelpTopic : OptionsHelpTopic);
 }
 
 void RASEntryForm::Load()

@@ -30,7 +30,7 @@ QPushButton *ConnectorDialog::AddButtons(int helpTopic, const Button &ok, const 
     m_column->addLayout(ButtonRow({helpButton}, {okButton, cancelButton}));
     okButton->setDefault(true);
     connect(cancelButton, &QPushButton::clicked, this, &QDialog::reject);
-    ConnectHandler(helpButton, &QPushButton::clicked, this, [helpTopic] { HelpTopics::Show(helpTopic); });
+    HelpTopics::Offer(helpButton, helpTopic);
     return okButton;
 }
 

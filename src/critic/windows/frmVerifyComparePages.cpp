@@ -72,7 +72,7 @@ frmVerifyComparePages::frmVerifyComparePages(CCriticComparisonPages &pages, cons
     setMinimumSize(620, 400);
     resize(760, 440);
 
-    ConnectHandler(cmdHelp, &QPushButton::clicked, this, [] { HelpTopics::Show(HelpTopic); });
+    HelpTopics::Offer(cmdHelp, HelpTopic);
     ConnectHandler(cmdOK, &QPushButton::clicked, this, &frmVerifyComparePages::cmdOK_Click);
     connect(cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
     ListPages();

@@ -65,7 +65,7 @@ frmEngines::frmEngines(QWidget *owner)
     ConnectHandler(chkSelectAllEngines, &QCheckBox::toggled, this, &frmEngines::chkSelectAllEngines_Click);
     connect(cmdOK, &QPushButton::clicked, this, &QDialog::accept);
     connect(cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
-    ConnectHandler(cmdHelp, &QPushButton::clicked, this, [] { HelpTopics::Show(346); });
+    HelpTopics::Offer(cmdHelp, 346);
     ConnectHandler(cmdWhereOtherEngine, &QPushButton::clicked, this, [] { HelpTopics::Show(343); });
 }
 

@@ -52,7 +52,7 @@ frmKeywordListMgr::frmKeywordListMgr(KeywordLists &lists, QWidget *owner)
     ConnectHandler(cmdDelete, &QPushButton::clicked, this, &frmKeywordListMgr::cmdDelete_Click);
     ConnectHandler(cmdSelect, &QPushButton::clicked, this, &frmKeywordListMgr::cmdSelect_Click);
     connect(cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
-    ConnectHandler(cmdHelp, &QPushButton::clicked, this, [] { HelpTopics::Show(HelpTopic); });
+    HelpTopics::Offer(cmdHelp, HelpTopic);
     DisplayKeywordLists();
     EnableButtons();
 }

@@ -21,6 +21,8 @@ class RenameBox;
 class FolderPane : public QWidget {
     Q_OBJECT
 public:
+    static constexpr int HelpTopic = 369;
+
     QString Folder() const { return m_watcher.Listing().Folder; }
     /// Lists the folder that was used last.
     void ShowFirstFolder();

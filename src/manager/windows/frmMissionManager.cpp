@@ -4,6 +4,7 @@
 #include "manager/windows/MissionsPane.h"
 #include "manager/windows/WebPagesPane.h"
 #include "platform/windows/CommonProcs.h"
+#include "platform/windows/HelpTopics.h"
 
 #include <QFormLayout>
 #include <QGridLayout>
@@ -34,6 +35,12 @@ frmMissionManager::frmMissionManager(const OfferedTools &tools)
     BuildLoadStatus();
     ConnectHandler(picMissions, &MissionsPane::Loading, this, &frmMissionManager::ShowLoadStatus);
     InitChildForm();
+}
+
+bool frmMissionManager::ShowHelp()
+{
+    HelpTopics::Show(FolderPane::HelpTopic);
+    return true;
 }
 
 void frmMissionManager::BuildLoadStatus()

@@ -21,6 +21,7 @@ public:
     QString CurrentMissionDirectoy() const;
     MissionType CurrentType() const;
 
+    bool ShowHelp() override;
     bool HidesOnClose() const override { return true; }
 
 protected:

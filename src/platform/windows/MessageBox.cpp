@@ -49,7 +49,7 @@ void AddHelpButton(QMessageBox &box, int topic)
 {
     QPushButton *help = box.addButton(QMessageBox::Help);
     help->disconnect(); // the box stays open behind the help window
-    QObject::connect(help, &QPushButton::clicked, &box, [topic] { HelpTopics::Show(topic); });
+    HelpTopics::Offer(help, topic);
 }
 } // namespace
 

@@ -132,7 +132,7 @@ QLayout *frmScheduleEvent::BuildButtons()
     ConnectHandler(
         m_missions->ProgramText, &QLineEdit::textChanged, FinishedButton,
         [FinishedButton](const QString &program) { FinishedButton->setEnabled(!program.isEmpty()); });
-    ConnectHandler(cmdHelp, &QPushButton::clicked, this, [] { HelpTopics::Show(ScheduleGlobal::HelpTopic); });
+    HelpTopics::Offer(cmdHelp, ScheduleGlobal::HelpTopic);
     ConnectHandler(cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
     ConnectHandler(cmdBack, &QPushButton::clicked, m_oTab, &TabControl::PreviousTab);
     ConnectHandler(cmdNext, &QPushButton::clicked, m_oTab, &TabControl::NextTab);

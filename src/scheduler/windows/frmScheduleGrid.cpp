@@ -85,7 +85,8 @@ void frmScheduleGrid::BuildControls()
         button(u"DeleteEventButton"_s, u"&Delete Event"_s, 22504, &frmScheduleGrid::DeleteEventButton_Click),
         button(u"RunEventButton"_s, u"&Run Now"_s, 22506, &frmScheduleGrid::RunEventButton_Click)};
     auto *cmdViewLog = button(u"cmdViewLog"_s, u"&View Log"_s, 22507, &frmScheduleGrid::mnuViewLog_Click);
-    auto *cmdHelp = button(u"cmdHelp"_s, u"Help"_s, 0, [] { HelpTopics::Show(ScheduleGlobal::HelpTopic); });
+    auto *cmdHelp = Named(new QPushButton(u"Help"_s), u"cmdHelp"_s);
+    HelpTopics::Offer(cmdHelp, ScheduleGlobal::HelpTopic);
 
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(Named(LabelFor(mlstEventList, u"Currently Scheduled Mission Events to Run:*"_s),

@@ -72,7 +72,7 @@ frmEmailSettings::frmEmailSettings(DefaultEmailTemplate::Kind kind, const EmailS
 
     ConnectHandler(cmdOK, &QPushButton::clicked, this, &frmEmailSettings::cmdOK_Click);
     connect(cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
-    ConnectHandler(cmdHelp, &QPushButton::clicked, this, [] { HelpTopics::Show(HelpTopic); });
+    HelpTopics::Offer(cmdHelp, HelpTopic);
     ConnectHandler(cmdSelectTemplate, &QPushButton::clicked, this,
                    &frmEmailSettings::cmdSelectTemplate_Click);
     ConnectHandler(cmdEditTemplate, &QPushButton::clicked, this, &frmEmailSettings::cmdEditTemplate_Click);

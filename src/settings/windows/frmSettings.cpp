@@ -56,7 +56,7 @@ frmSettings::frmSettings()
     cmdOK->setDefault(true);
     ConnectHandler(cmdOK, &QPushButton::clicked, this, &frmSettings::cmdOK_Click);
     ConnectHandler(cmdCancel, &QPushButton::clicked, this, &ToolWindow::Unload);
-    ConnectHandler(cmdHelp, &QPushButton::clicked, this, &frmSettings::cmdHelp_Click);
+    ConnectHandler(cmdHelp, &QPushButton::clicked, this, &frmSettings::ShowHelp);
     AddSupportKeys();
     Form_Load();
 }
@@ -116,10 +116,11 @@ void frmSettings::Store()
     emit KeywordAccountStored();
 }
 
-void frmSettings::cmdHelp_Click()
+bool frmSettings::ShowHelp()
 {
     static constexpr std::array Topics{337, 338, 1101, 1100, 411, 511};
     HelpTopics::Show(Topics.at(std::size_t(m_tabs->CurrentTab() - 1)));
+    return true;
 }
 
 void frmSettings::keyPressEvent(QKeyEvent *event)

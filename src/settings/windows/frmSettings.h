@@ -16,6 +16,8 @@ class frmSettings : public ToolWindow {
 public:
     frmSettings();
 
+    bool ShowHelp() override;
+
 signals:
     /// For whoever can ask the service whether it is valid.
     void KeywordAccountStored();
@@ -27,7 +29,6 @@ protected:
 private:
     void Form_Load();
     void cmdOK_Click();
-    void cmdHelp_Click();
 
     void BuildTabs();
     void Store();

@@ -74,6 +74,9 @@ public:
 
     QSize sizeHint() const override { return {PictureSide, maximumHeight()}; }
 
+    /// A second, smaller line.
+    void SetPurpose(const QString &purpose) { setAccessibleDescription(purpose); }
+
 protected:
     void paintEvent(QPaintEvent *) override
     {
@@ -81,7 +84,16 @@ protected:
         DrawFace(painter, *this);
         const QRect picture(Margin, (height() - PictureSide) / 2, PictureSide, PictureSide);
         icon().paint(&painter, picture, Qt::AlignCenter, isEnabled() ? QIcon::Normal : QIcon::Disabled);
-        const QRect words = rect().adjusted(picture.right() + Margin + 1, 0, -4, 0);
+        QRect words = rect().adjusted(picture.right() + Margin + 1, 0, -4, 0);
+        if (const QString purpose = accessibleDescription(); !purpose.isEmpty()) {
+            QFont small = font();
+            small.setPointSizeF(small.pointSizeF() * 0.85);
+            painter.setFont(small);
+            painter.setPen(ImageList::HintOnGround);
+            painter.drawText(words.adjusted(0, fontMetrics().height(), 0, 0), Qt::AlignVCenter, purpose);
+            words.setHeight(height() - painter.fontMetrics().height());
+            painter.setFont(font());
+        }
         painter.setPen(palette().color(QPalette::WindowText));
         painter.drawText(words, Qt::AlignVCenter,
                          fontMetrics().elidedText(m_caption, Qt::ElideRight, words.width()));
@@ -109,6 +121,7 @@ QLayout *KindRow(const MissionKind &kind, MainMDIForm &frame)
     const auto list = [type = kind.Type] { MissionManager::ShowMissionList(type); };
     Entry *entry = kind.HasFiles() ? AddEntry(row, kind.Name, kind.Name, &frame, list)
                                    : AddEntry(row, kind.Name, kind.Name, &frame, begin);
+    entry->SetPurpose(kind.Purpose);
     entry->setToolTip(u"<p>%1</p>"_s.arg(kind.Description.toHtmlEscaped()));
     if (kind.HasFiles()) {
         auto *plus = new NewButton(kind.Name);

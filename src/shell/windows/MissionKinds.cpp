@@ -79,6 +79,7 @@ QList<MissionKind> OwnKinds()
          .Begin = BeginKeywordService},
         {.Type = MissionType::Ranking,
          .Name = u"Zevazezu"_s,
+         .Purpose = u"Ranking reports"_s,
          .Description = GetLocalizedText(
              4600,
              u"Use the Zevazezu to save hours of time by automating dozens of searches to see how "
@@ -105,6 +106,7 @@ QList<MissionKind> OwnKinds()
          .MakeWindow = MakeMissionWindow<frmGenerator>},
         {.Type = MissionType::Critic,
          .Name = u"Zara Veveda"_s,
+         .Purpose = u"Page critic"_s,
          .Description = GetLocalizedText(
              4602,
              u"The Zara Veveda will analyze your existing pages, or pages you've generated.  It will then "
@@ -128,7 +130,8 @@ QList<MissionKind> OwnKinds()
         {.Type = MissionType::Submitter,
          .Name = u"Submitter"_s,
          .Description =
-             u"Once you've uploaded your optimized Web pages, the Submitter helps you to submit them by hand. Sites for automated submissions are not included."_s,
+             u"Once you've uploaded your optimized Web pages, the Submitter sends their addresses to "
+             "IndexNow, and helps you to submit them to other sites by hand."_s,
          .WindowClass = &frmSubmitter::staticMetaObject,
          .Extension = u"smis"_s,
          .Filter = GetLocalizedText(9672, u"Submitter Mission Files (*.smis)|*.smis"_s),

@@ -72,8 +72,7 @@ frmExpressMission::frmExpressMission(QWidget *owner)
     below->addLayout(ButtonRow({cmdHelp}, {cmdCancel, cmdBack, cmdNext}));
     cmdNext->setDefault(true);
 
-    ConnectHandler(cmdHelp, &QPushButton::clicked, this,
-                   [this] { HelpTopics::Show(FirstHelpTopic + CurrentPage()); });
+    HelpTopics::Offer(cmdHelp, [this] { return FirstHelpTopic + CurrentPage(); });
     ConnectHandler(cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
     ConnectHandler(cmdBack, &QPushButton::clicked, this, [this] { ShowPage(Page(CurrentPage() - 1)); });
     ConnectHandler(cmdNext, &QPushButton::clicked, this, &frmExpressMission::cmdNext_Click);

@@ -37,13 +37,20 @@ SubmissionReport ReportOf(const SubmitterMission &mission)
             .ReportFile = files.GetSubmitResultFilename(SubmitResultFiles::Report),
             .ReplyPages = files.Existing(SubmitResultFiles::Replies)};
 }
+
+QList<int> TabTopics()
+{
+    constexpr int SiteData = 1433; // of Contact, Keywords and Categories
+    return QList{143, 1432} + QList<int>(modSubmitter::HideKeywordTab() ? 2 : 3, SiteData)
+        + QList{1434, 1434, 1435};
+}
 } // namespace
 
 frmSubmitter::frmSubmitter()
     : MissionToolWindow({
         .Caption = u"Submitter"_s,
         .WindowSize = {9310, 6540, u"SubmitterX"_s, u"SubmitterY"_s},
-        .HelpTopics = {143},
+        .HelpTopics = TabTopics(),
         .LocksFile = true,
         .SaveQuestion = u"You have not saved this Submitter Mission.\r\nWould you like to save it now?"_s,
         .SaveTitle = u"Submitter Mission Has Changed"_s,

@@ -145,7 +145,7 @@ frmSubmitterImport::frmSubmitterImport(const QString &domain, QWidget *owner)
     ConnectHandler(cmdSpiderNow, &QPushButton::clicked, this, &frmSubmitterImport::cmdSpiderNow_Click);
     ConnectHandler(cmdSaveAs, &QPushButton::clicked, this, &frmSubmitterImport::cmdSaveAs_Click);
     ConnectHandler(cmdOK, &QPushButton::clicked, this, &frmSubmitterImport::cmdOK_Click);
-    ConnectHandler(cmdHelp, &QPushButton::clicked, this, [] { HelpTopics::Show(HelpTopic); });
+    HelpTopics::Offer(cmdHelp, HelpTopic);
     connect(cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
 }
 

@@ -4,6 +4,7 @@
 #include "platform/ConnectHandler.h"
 #include "platform/DateFormat.h"
 #include "platform/DateValue.h"
+#include "platform/windows/HelpTopics.h"
 #include "updates/CUpdateLogMgr.h"
 
 #include <QApplication>
@@ -19,6 +20,7 @@ frmProductUpdate::frmProductUpdate(QWidget *parent)
 {
     Named(this, u"frmProductUpdate"_s);
     setWindowTitle(u"Product Update: "_s + Dates::Format(Dates::Today(), u"Short Date"_s));
+    HelpTopics::ShowOnF1(this, 1350);
     txtDownloadSummary->setReadOnly(true);
     txtDownloadSummary->setFocusPolicy(Qt::ClickFocus);
     txtDownloadSummary->setPlaceholderText(u"No update check is recorded."_s);

@@ -7,6 +7,7 @@
 #include "platform/ConnectHandler.h"
 #include "platform/Questions.h"
 #include "platform/windows/CommonProcs.h"
+#include "platform/windows/HelpTopics.h"
 
 #include <QBoxLayout>
 #include <QFileInfo>
@@ -69,7 +70,8 @@ frmMigrateDataFiles::frmMigrateDataFiles(QWidget *owner, const QString &explanat
           Named(new QLineEdit(proposal.SubmitterResultsFolder), u"txtSubmitterResultsFolder"_s))
 {
     Named(this, u"frmMigrateDataFiles"_s);
-    setWindowTitle(u" Rankora Data Migration"_s);
+    setWindowTitle(u"Rankora Data Migration"_s);
+    HelpTopics::ShowOnF1(this, 1352);
     lstMissions->setSortingEnabled(true);
     lstMissions->setSelectionMode(QAbstractItemView::NoSelection); // all of them go
 

@@ -25,7 +25,7 @@ frmUploadManager::frmUploadManager()
         .TabsName = u"m_oTab"_s,
         .CloseName = u"cmdCancel"_s,
         .StartName = u"cmdStartUpload"_s,
-        .HelpTopics = {142},
+        .HelpTopics = {142, 1422, 1423, 1424},
         .SaveQuestion =
             u"You have not saved this Upload Manager Mission.\r\nWould you like to save it now?"_s,
         .SaveTitle = u"Upload Manager Mission Has Changed"_s,
