@@ -16,7 +16,7 @@ using namespace Qt::StringLiterals;
 using Node = CXmlDOMNode::Pointer;
 
 namespace {
-const auto ServerError = u"A server error occured.  Please check all settings and try again."_s;
+const auto ServerError = u"A server error occurred.  Please check all settings and try again."_s;
 constexpr int ShownErrorLength = 100;
 
 void Tell(const QString &text, Questions::Icon picture)
@@ -57,8 +57,8 @@ Node Request(const ReportConnection &connection, const QString &beforeLogIn, con
             connection.Server, connection.Port, beforeLogIn, ReportServerCipher::Encrypt(connection.User),
             ReportServerCipher::Encrypt(connection.Pass), Escaped(connection.Account), afterLogIn));
     if (reply.Text.isEmpty()) {
-        Tell(WithCause(u"A failure occured while attempting to connect to a Loglumen server.  Please check "
-                       "all information provided and try again later."_s,
+        Tell(WithCause(u"A failure occurred while attempting to connect to a Loglumen server.  Please "
+                       "check all information provided and try again later."_s,
                        reply.Failure),
              Questions::Icon::None);
         return {};

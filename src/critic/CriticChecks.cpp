@@ -45,7 +45,7 @@ Verdict CheckPage(CriticMission &mission)
 {
     const QString page = mission.PageName.trimmed();
     if (page.isEmpty())
-        return Warning(GetLocalizedText(8710, u"Please Enter a URL or File Name."_s),
+        return Warning(GetLocalizedText(8710, u"Please enter a URL or file name."_s),
                        GetLocalizedText(8711, u"File/URL Required"_s), PageBox);
     if (PageRules::IsLocal(page)) {
         // "/shop/tea.htm" is more likely meant as a page of the site than as a file.
@@ -82,11 +82,11 @@ Verdict CheckKeywordsForNoiseWords(CriticMission &mission, const QStringList &no
     };
     QStringList words = mission.SelectedKeyword.split(u' ', Qt::SkipEmptyParts);
     if (const auto noise = std::ranges::find_if(words, isNoise); noise != words.end()) {
-        const QString text = u"'%1' found in your keyword/phrase is a 'noise' that %2 will ignore when "
+        const QString text = u"'%1' found in your keyword/phrase is a noise word that %2 will ignore when "
                              "indexing pages.  Therefore, noise words will be removed from your "
-                             "keyword/phrase prior to conducting the analysis.  Continue? Y/N"_s;
+                             "keyword/phrase prior to conducting the analysis.  Continue?"_s;
         if (Questions::Ask(
-                YesOrNo(text.arg(*noise, mission.SearchEngine), u"Remove Noise Words from KeyWord/Phrase?"_s))
+                YesOrNo(text.arg(*noise, mission.SearchEngine), u"Remove Noise Words from Keyword/Phrase?"_s))
             != Yes)
             return Refusal{.Control = KeywordBox};
         words.removeIf(isNoise);
@@ -100,7 +100,7 @@ Verdict CheckKeywordLength(CriticMission &mission)
     const QString advice = u"You have entered an extremely long keyword phrase. Be aware that you should not "
                            "list ALL of your possible keywords here. You should enter only one keyword or a "
                            "short phrase that you wish this page to rank well for. "_s;
-    const QString order = u"You must shorten your keyword or seach phrase to not exceed 100 characters."_s;
+    const QString order = u"You must shorten your keyword or search phrase to not exceed 100 characters."_s;
     const QString question = u"Would you like to shorten your keyword phrase before continuing?"_s;
     const qsizetype length = mission.SelectedKeyword.size();
     if (length > LongestKeyword)
@@ -134,10 +134,11 @@ Verdict CheckExactMatch(CriticMission &mission)
         return {};
     const QString text = GetLocalizedText(
         8729,
-        u"%1 doesn't seem to care if phrases appear together on a page. It's recommended that the analysis "
-        "be done as an in-exact search (without the quotes).\r\nRemove the quotes and do an in-exact search?"_s,
+        u"%1 doesn't seem to care if phrases appear together on a page. It's recommended that the "
+        "analysis be done as an inexact search (without the quotes).\r\nRemove the quotes and do an "
+        "inexact search?"_s,
         {{u"%1"_s, mission.SearchEngine}});
-    if (Questions::Confirm(text, GetLocalizedText(8730, u"In-exact Recommended"_s)))
+    if (Questions::Confirm(text, GetLocalizedText(8730, u"Inexact Recommended"_s)))
         mission.SelectedKeyword = ModAnalyzer::StripQuotes(mission.SelectedKeyword).trimmed();
     return {};
 }
@@ -150,7 +151,7 @@ Verdict CheckSmallWords(CriticMission &mission)
         return {};
     const QString &size = mission.NoiseWordSize;
     if (!TextFunctions::IsNumeric(size) || TextFunctions::Val(size) > LongestSmallWord)
-        return Warning(u"%1 will only ingore words that are less than %2 characters long."_s.arg(
+        return Warning(u"%1 will only ignore words that are less than %2 characters long."_s.arg(
                            AppInfo::ProductName(), QString::number(LongestSmallWord)),
                        u"Invalid Word Size"_s, u"txtNoiseWordSize"_s);
 
@@ -159,11 +160,11 @@ Verdict CheckSmallWords(CriticMission &mission)
         || SettingsFile::ReadInt(Section, Off) != 0)
         return {};
     Questions::Box box{
-        .Text = u"Caution: The statistics for the 'Top 5 averages based on a variety of keywords' has been "
-                "pre-computed with the 'Ignore noise words of %1 characters or less' option turned OFF. "
-                "Therefore, we don't recommend comparing your page to the top 5 averages when using this "
-                "particular noise word option. Consider using the 'Ignore known noise words' option instead "
-                "for a more accurate comparison."_s.arg(size),
+        .Text = u"Caution: The statistics for the 'Top 5 averages based on a variety of keywords' have "
+                "been pre-computed with the 'Ignore noise words of %1 characters or less' option turned "
+                "OFF. Therefore, we don't recommend comparing your page to the top 5 averages when using "
+                "this particular noise word option. Consider using the 'Ignore known noise words' option "
+                "instead for a more accurate comparison."_s.arg(size),
         .Title = u"Caution"_s,
         .Picture = Icon::Warning,
         .Buttons = {u"Continue Run"_s, u"Edit Settings"_s},
@@ -208,7 +209,7 @@ Verdict CheckInputs(CriticMission &mission, const QStringList &noiseWords)
 Verdict CheckPageFile(const QString &path)
 {
     if (!CommonProcs::FileExists(path))
-        return Warning(GetLocalizedText(8714, u"Error\r\nThe file you selected can not be found!"_s),
+        return Warning(GetLocalizedText(8714, u"Error\r\nThe file you selected cannot be found!"_s),
                        GetLocalizedText(8715, u"File Not Found"_s), PageBox);
     if (QFileInfo(CommonProcs::NormalizePath(path)).size() > ModAnalyzer::PageSizeLimit
         && !ModAnalyzer::SHOWFILESIZEERROR(path))
@@ -238,10 +239,10 @@ Verdict CheckKeywordGiven(const CriticMission &mission)
         return {};
     QString text = GetLocalizedText(8705, u"Please enter or select a keyword or phrase."_s);
     if (mission.Keywords.isEmpty())
-        text += u"  This selection list shows no keywords or phrases.  You may type in a keyword or phrase, "
-                "open or create a keyword list by clicking on 'Open Keyword List', or select Zed Ediviru "
-                "Keywords, MetaTags or Loglumen and click on 'Import Keywords' to fill the selection list "
-                "then select a keyword phrase from the list."_s;
+        text += u"  This selection list shows no keywords or phrases.  You may type in a keyword or "
+                "phrase, open or create a keyword list by clicking on 'Open Keyword List', or select "
+                "Wordtracker Keywords, Meta Tag or Loglumen and click on 'Import Keywords' to fill the "
+                "selection list then select a keyword phrase from the list."_s;
     return Warning(text, GetLocalizedText(8706, u"Keyword Required"_s), KeywordBox);
 }
 
@@ -278,8 +279,8 @@ void CheckCaseSensitivity(CriticMission &mission)
         return;
     Questions::Box box = YesOrNo(
         GetLocalizedText(8732,
-                         u"%1 is NOT case sensitive. Therefore, there is no reason\r\n to optimize for upper "
-                         "and lower case keyword variations since they\r\nare treated the same by this "
+                         u"%1 is NOT case sensitive. Therefore, there is no reason to optimize for upper "
+                         "and lower case keyword variations since they are treated the same by this "
                          "engine.\r\nDisable case sensitive matching?"_s,
                          {{u"%1"_s, engine.Name()}}),
         GetLocalizedText(8722, u"Case Sensitive Matching"_s));

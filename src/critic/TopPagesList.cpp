@@ -87,7 +87,7 @@ TopPagesList::Decision TopPagesList::AskAboutMissingList() const
 {
     return Choose(GetLocalizedText(8830,
                                    u"To analyze the top %1 pages for this keyword and domain, a special "
-                                   "Zevazezu mission must be run to collect the URL's for analysis."_s,
+                                   "Zevazezu mission must be run to collect the URLs for analysis."_s,
                                    {{u"%1"_s, QString::number(m_wanted)}}),
                   SearchTitle(),
                   {{SearchCaption(), {Decision::Search, m_wanted}},
@@ -101,9 +101,9 @@ TopPagesList::Decision TopPagesList::AskAboutEmptyList() const
         8796,
         u"After scanning the top %1 matches, no pages were found on %2 for '%3' that appear to be indexed "
         "based on the CONTENT of the page.  Depending on the engine, some pages are ranked based on 'off "
-        "page' criteria like directory submissions, paid listings, or Direct Hit Listings.  Try optimizing "
-        "for another keyword, see the Zara Veveda report for advice on other ways to get your site included "
-        "at the top of the search results, or increase the number of matches to greater than %1 to search "
+        "page' criteria like directory submissions or paid listings.  Try optimizing for another "
+        "keyword, see the Zara Veveda report for advice on other ways to get your site included at the "
+        "top of the search results, or increase the number of matches to greater than %1 to search "
         "deeper into the listings."_s,
         {{u"%1"_s, QString::number(MatchesToScan())}, {u"%2"_s, m_engine}, {u"%3"_s, m_keyword}});
     return Choose(

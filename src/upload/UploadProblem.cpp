@@ -86,7 +86,7 @@ std::optional<UploadProblem> OfQueue(const UploadMission &mission)
                      u"Invalid File Name"_s, UploadField::Queue}};
     }
     if (mission.DomainName.trimmed().isEmpty())
-        return {{u"You must enter a valid domain name for the \r\nwebsite you are uploading to."_s,
+        return {{u"You must enter a valid domain name for the website you are uploading to."_s,
                  GetLocalizedText(4809, u"Invalid Domain"_s), UploadField::Domain}};
     return {};
 }

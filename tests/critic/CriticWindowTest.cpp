@@ -349,7 +349,7 @@ void CriticWindowTest::Refusals()
 
 void CriticWindowTest::KeywordIsTidied()
 {
-    const QString question = u"Remove Noise Words from KeyWord/Phrase?"_s;
+    const QString question = u"Remove Noise Words from Keyword/Phrase?"_s;
     Open(Save([](CriticMission &mission) { mission.SelectedKeyword = u"car  of the year"_s; }));
     QVERIFY(Run().contains("Phrase car of the year"_L1));
     Click(u"chkIgnoreNoiseWords"_s);

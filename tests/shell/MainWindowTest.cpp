@@ -614,7 +614,8 @@ void MainWindowTest::Help()
 void MainWindowTest::F1OpensThePageOfTheTab()
 {
     QString page;
-    HelpTopics::SetViewer([&page](int topic) { page = QString::fromUtf8(ReadAll(HelpBook::TopicPath(topic))); });
+    HelpTopics::SetViewer(
+        [&page](int topic) { page = QString::fromUtf8(ReadAll(HelpBook::TopicPath(topic))); });
     const auto pressF1 = [&page](QWidget *window) {
         page.clear();
         QTest::keyClick(window, Qt::Key_F1);

@@ -17,8 +17,9 @@ frmGoogleAPI::frmGoogleAPI(QWidget *owner)
     , txtLicKey(Named(new QLineEdit, u"txtLicKey"_s))
 {
     QVBoxLayout *frame = AddGroup(m_column, u"Frame1"_s);
-    frame->addWidget(Paragraph(u"Enter your Google Web API license Key below.  This license key is required "
-                               "to access Google search results via the Google Web API interface."_s));
+    frame->addWidget(
+        Paragraph(u"Enter your Google Web API license key below.  This license key is "
+                  "required to access Google search results via the Google Web API interface."_s));
     auto *form = new QFormLayout;
     frame->addLayout(form);
     form->addRow(u"License Key"_s, txtLicKey);

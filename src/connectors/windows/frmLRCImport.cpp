@@ -98,7 +98,7 @@ void frmLRCImport::ServerEdit_Click()
 void frmLRCImport::ServerRemove_Click()
 {
     if (!IsServerSelected()
-        || !Questions::Confirm(u"Are you sure you want to remove the '%1' Loglumen Report Connection"_s.arg(
+        || !Questions::Confirm(u"Are you sure you want to remove the '%1' Loglumen Report Connection?"_s.arg(
                                    ComboServers->currentText()),
                                AppInfo::ProductName()))
         return;

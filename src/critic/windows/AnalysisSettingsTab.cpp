@@ -146,8 +146,8 @@ void AnalysisSettingsTab::cmdEditNoiseWordList_Click()
 void AnalysisSettingsTab::txtNoiseWordSize_LostFocus()
 {
     if (TextFunctions::Val(txtNoiseWordSize->text()) < LeastSize.toInt()
-        && Questions::Confirm(u"The size of ignored small words is missing\r\nor is less than 2 characters.  "
-                              "A minimum\r\nsize of 2 charactes is recommended.\r\nReset size to 2 "
+        && Questions::Confirm(u"The size of ignored small words is missing or is less than 2 characters.  "
+                              "A minimum size of 2 characters is recommended.\r\nReset size to 2 "
                               "characters?"_s,
                               u"Warning!"_s, Questions::Icon::None))
         txtNoiseWordSize->setText(LeastSize);

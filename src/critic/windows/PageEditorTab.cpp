@@ -161,7 +161,7 @@ bool PageEditorTab::LoadEditor(const QString &path, bool comparePage)
 {
     if (!CommonProcs::FileExists(path)) {
         Questions::Tell(8750,
-                        u"Please select a local file for editing or run the Zara Veveda so it \r\ncan be "
+                        u"Please select a local file for editing or run the Zara Veveda so it can be "
                         "downloaded for local editing."_s,
                         501, u"File Error"_s, Icon::Warning);
         emit PageMissing();

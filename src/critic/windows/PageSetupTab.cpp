@@ -31,7 +31,7 @@ PageSetupTab::PageSetupTab()
         Paragraph(
             u"The Zara Veveda will analyze any Web page, provide a wealth of statistics, and then offer "
             "valuable advice on how to modify your page to improve your search positions.  Following "
-            "this advice can often bring 1000's of new visitors to your site!"_s),
+            "this advice can often bring thousands of new visitors to your site!"_s),
         u"Label5"_s, 23325));
     QVBoxLayout *site = AddGroup(page, u"fraDomain"_s);
     site->addWidget(

@@ -22,7 +22,8 @@ void HelpTopics::Show(int topic)
 void HelpTopics::Offer(QAbstractButton *button, const std::function<int()> &topic)
 {
     ConnectHandler(button, &QAbstractButton::clicked, button, [topic] { Show(topic()); });
-    QObject::connect(new QShortcut(Qt::Key_F1, button), &QShortcut::activated, button, &QAbstractButton::click);
+    QObject::connect(new QShortcut(Qt::Key_F1, button), &QShortcut::activated, button,
+                     &QAbstractButton::click);
 }
 
 void HelpTopics::Offer(QAbstractButton *button, int topic)
@@ -32,7 +33,8 @@ void HelpTopics::Offer(QAbstractButton *button, int topic)
 
 void HelpTopics::ShowOnF1(QWidget *window, int topic)
 {
-    ConnectHandler(new QShortcut(Qt::Key_F1, window), &QShortcut::activated, window, [topic] { Show(topic); });
+    ConnectHandler(new QShortcut(Qt::Key_F1, window), &QShortcut::activated, window,
+                   [topic] { Show(topic); });
 }
 
 void HelpTopics::SetViewer(const Viewer &viewer)

@@ -58,8 +58,8 @@ void frmUploadManager::mnuMissionStart_Click()
         StartUpload(false);
         return;
     }
-    Questions::Tell(u"No files have been selected for Upload.\r\nEnter Files to Upload or select Zevazezu\r\n"
-                    "or Submitter reports to Upload"_s,
+    Questions::Tell(u"No files have been selected for Upload.\r\nEnter Files to Upload or select Zevazezu "
+                    "or Submitter reports to upload."_s,
                     u"Nothing selected to Upload"_s);
     ShowField(UploadField::PageName);
 }
