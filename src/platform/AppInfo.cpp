@@ -48,7 +48,7 @@ QString ShippedDataFolder()
 {
     static const QString folder = [] {
         const QString root = RunningProgram().path() + u"/.."_s;
-        const QString installed = root + u"/share/rankora"_s;
+        const QString installed = root + u"/share/rankora-data"_s;
         return QFileInfo(QFileInfo::exists(installed) ? installed : root + u"/data"_s).canonicalFilePath();
     }();
     return folder;

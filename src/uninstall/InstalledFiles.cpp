@@ -5,6 +5,7 @@
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
+#include <QRegularExpression>
 #include <QProcess>
 
 #include <dlfcn.h>
@@ -19,12 +20,13 @@ bool LeadsOut(const QString &entry)
     return entry.startsWith(u'/') || entry.split(u'/').contains(".."_L1);
 }
 
-/// The entry's folders that only we use, outermost first: "share/rankora" and below, never "share".
+/// The entry's folders that only we use, outermost first: "share/rankora-data" and below, never "share".
 QStringList OwnFolders(const QString &entry)
 {
     const QStringList names = entry.split(u'/');
     QStringList folders;
-    for (qsizetype last = names.indexOf("rankora"_L1); last >= 0 && last < names.size() - 1; ++last)
+    const qsizetype first = names.indexOf(QRegularExpression(u"rankora(-data)?"_s));
+    for (qsizetype last = first; last >= 0 && last < names.size() - 1; ++last)
         folders.append(names.first(last + 1).join(u'/'));
     return folders;
 }

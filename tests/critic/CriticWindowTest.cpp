@@ -113,6 +113,7 @@ private slots:
     void Refusals();
     void KeywordIsTidied();
     void PageThatCannotBeFetched();
+    void MatchingThatTheEngineLacks();
     void TopPagesOfAShippedEngine();
     void SearchThatDoesNotEnd();
     void ListsThatAreShortOrOld();
@@ -272,13 +273,12 @@ void CriticWindowTest::FirstTryOnTheWeb()
     Reach(u"CmdSelectfile"_s);
     QTRY_COMPARE(TextOf(*m_form, u"TextPage"_s), m_server.Url(u"/index.htm"_s));
     Type(u"txtEnterKeyword"_s, u"used car"_s);
-    m_answers[u"Partial Matching"_s] = Yes;
     Reach<EngineList>(u"EngineList1"_s)->SetSelectedItem(Shipped);
     QVERIFY(IsChecked(u"chkIgnoreNoiseWords"_s) && !IsChecked(u"chkCommentArea"_s));
     QVERIFY(!Find(*m_form, u"chkLinkPop"_s)->isEnabled()); // no engine counts links
 
     const QString report = Run();
-    QCOMPARE(Asked(), QStringList({u"Partial Matching"_s, SaveMission}));
+    QCOMPARE(Asked(), QStringList{SaveMission});
     QVERIFY2(report.contains("(1 Total Title, 1 w/keywords) 1.0 3.0 66.7% 100.0%"_L1), qPrintable(report));
     QVERIFY2(report.contains(" 1.0 100.0 2.0% 100.0%"_L1), qPrintable(report));
     QCOMPARE(Reach<TextBox>(u"TextBuffer"_s)->textCursor().selectedText(), u"Used"_s);
@@ -367,6 +367,15 @@ void CriticWindowTest::PageThatCannotBeFetched()
     QCOMPARE(Run(), QString());
     QVERIFY(m_asked.last().Text.endsWith(CCriticComparisonPage::TextOf(TooManyRedirects)));
     QCOMPARE(Asked(), {u"Download Error"_s});
+}
+
+void CriticWindowTest::MatchingThatTheEngineLacks()
+{
+    Open(Save([](CriticMission &mission) { mission.PartialMatches = true; }));
+    m_answers[u"Partial Matching"_s] = Yes;
+    QVERIFY(!Run().isEmpty());
+    QCOMPARE(Asked(), QStringList({u"Partial Matching"_s, SaveMission}));
+    QVERIFY(!IsChecked(u"chkPartialMatches"_s));
 }
 
 void CriticWindowTest::TopPagesOfAShippedEngine()

@@ -7,6 +7,7 @@
 #include "support/WebServer.h"
 #include "support/WholeFiles.h"
 
+#include <QDir>
 #include <QProcess>
 #include <QSignalSpy>
 #include <QTest>
@@ -36,6 +37,20 @@ private slots:
                     .contains("application/x-rankora-ranking=rankora.desktop"));
     }
 
+    /// As after an installation below ~/.local.
+    void KeepsTheUsersFilesApartFromItsOwn()
+    {
+        const Installation installed;
+        const QDir shipped(installed.File(u"share/rankora-data"_s));
+        const QStringList before = shipped.entryList();
+        QProcess::execute(u"env"_s,
+                          {u"RANKORA_HOME="_s, u"XDG_DATA_HOME="_s + installed.File(u"share"_s),
+                           u"QT_QPA_PLATFORM=offscreen"_s, installed.File(u"bin/Rankora3"_s),
+                           u"START(none.mis)"_s, u"CLOSE"_s, u"HIDELOG"_s});
+        QVERIFY(QFile::exists(installed.File(u"share/Rankora/rankor30.ini"_s)));
+        QCOMPARE(QDir(shipped.path()).entryList(), before);
+    }
+
     void RunsAMissionForAnOrdinaryUser()
     {
         const Installation installed;
@@ -43,7 +58,7 @@ private slots:
         WebServer server;
         server.Answer(u"*"_s, [&](const WebRequest &request) { return engine.Answer(request.Target); });
         KeyedDataFile definitions;
-        QVERIFY(definitions.Load(installed.File(u"share/rankora/rk_eng2.cfg"_s)));
+        QVERIFY(definitions.Load(installed.File(u"share/rankora-data/rk_eng2.cfg"_s)));
         // By name, which the installed KVDnsCli has to look up.
         SampleEngine::AddDefinition(definitions, server.Url().replace(u"127.0.0.1"_s, u"localhost"_s));
         definitions.Save(m_home.File(AppInfo::EngineStoreFileName()));

@@ -84,7 +84,7 @@ private slots:
         WebServer server;
         server.Answer(u"*"_s, [&](const WebRequest &request) { return engine.Answer(request.Target); });
         KeyedDataFile definitions;
-        QVERIFY(definitions.Load(m_installed.File(u"share/rankora/rk_eng2.cfg"_s)));
+        QVERIFY(definitions.Load(m_installed.File(u"share/rankora-data/rk_eng2.cfg"_s)));
         SampleEngine::AddDefinition(definitions, server.Url());
         definitions.Save(m_home.File(AppInfo::EngineStoreFileName()));
 
@@ -120,7 +120,7 @@ private slots:
             u"Shop чай|1"_s);
 
         const QString help =
-            QString::fromUtf8(ReadAll(m_installed.File(u"share/rankora/help/reportstore.html"_s)));
+            QString::fromUtf8(ReadAll(m_installed.File(u"share/rankora-data/help/reportstore.html"_s)));
         const QString query = help.section(u"<pre>"_s, 1).section(u'"', 1, 1).replace(u"&gt;"_s, u">"_s);
         const qsizetype place = SampleEngine::Ranking(keyword, 0).indexOf(SampleEngine::Domain()) + 1;
         QCOMPARE(Sql(data, query).section(u';', 0, 0).section(u'|', 1),

@@ -46,7 +46,6 @@ try {
     mission.PageName = AppInfo::InProgramFolder(u"Riverside Tea site/green.html"_s);
     mission.Keywords = SampleEngine::Keywords().join(", "_L1);
     mission.SelectedKeyword = u"green tea"_s;
-    mission.PartialMatches = false;
     mission.IgnoreNoiseWords = true;
     mission.SearchEngine = GenericEngineName();
     if (!QFile::exists(mission.PageName)) // the user may have followed the advice

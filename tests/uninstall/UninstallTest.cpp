@@ -97,7 +97,7 @@ private slots:
     {
         WriteAll(m_installed->File(u"bin/other"_s), "another program");
         const QString photos = QFileInfo(Elsewhere()).path();
-        const QString help = m_installed->File(u"share/rankora/help"_s);
+        const QString help = m_installed->File(u"share/rankora-data/help"_s);
         QVERIFY(QDir(help).removeRecursively() && QFile::link(photos, help));
         QVERIFY(QFile::link(photos, Folder() + u"/Results/photos"_s));
         QProcess nameServer;
@@ -108,7 +108,7 @@ private slots:
         QVERIFY(nameServer.waitForFinished(1000));
         QCOMPARE(FilesBelow(m_installed->Prefix()), QStringList{u"bin/other"_s});
         QVERIFY(!ReadAll(m_installed->File(u"share/mime/globs2"_s)).contains("rankora"));
-        QVERIFY(!QFile::exists(m_installed->File(u"share/rankora"_s)) && !QFile::exists(Folder()));
+        QVERIFY(!QFile::exists(m_installed->File(u"share/rankora-data"_s)) && !QFile::exists(Folder()));
         QCOMPARE(FilesBelow(m_home.File(u"config"_s)), QStringList());
         QCOMPARE(ReadAll(Elsewhere()), "not ours");
     }
