@@ -268,7 +268,7 @@ void CriticWindowTest::FirstTryOnTheWeb()
     m_form = qobject_cast<MissionToolWindow *>(m_window->NewMission(MissionType::Critic));
     Type(u"ComboDomainName"_s, m_server.Url());
     Reach(u"TextPage"_s);
-    QTRY_COMPARE(TextOf(*m_form, u"TextPage"_s), m_server.Url({}));
+    QTRY_COMPARE(TextOf(*m_form, u"TextPage"_s), m_server.Url(u"/"_s));
     Type(u"TextPage"_s, u"index.htm"_s);
     Reach(u"CmdSelectfile"_s);
     QTRY_COMPARE(TextOf(*m_form, u"TextPage"_s), m_server.Url(u"/index.htm"_s));

@@ -97,7 +97,7 @@ void PageSetupTab::ProposePage()
     TidyDomain();
     const QSignalBlocker noEdit(this);
     if (TextPage->text().isEmpty() && !ComboDomainName->Text().isEmpty())
-        TextPage->setText(Site());
+        TextPage->setText(Site() + u'/'); // after a click into the box, a name is typed behind it
 }
 
 void PageSetupTab::UpdateUploadBox()
