@@ -10,6 +10,9 @@
 #include <QEventLoop>
 #include <QProcess>
 
+#include <limits>
+#include <sys/resource.h>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -66,6 +69,32 @@ void FetchWithCurl(const TestHome &home, const QString &address, int pages)
         qFatal("curl failed.");
 }
 
+/// Of this thread and of the programs that it has run; the server's thread is not counted.
+double ProcessorMillisecondsSoFar()
+{
+    double milliseconds = 0;
+    for (const auto whose : {RUSAGE_THREAD, RUSAGE_CHILDREN}) {
+        rusage used{};
+        getrusage(whose, &used);
+        for (const timeval &time : {used.ru_utime, used.ru_stime})
+            milliseconds += double(time.tv_sec) * 1e3 + double(time.tv_usec) / 1e3;
+    }
+    return milliseconds;
+}
+
+/// curl's times vary tenfold with what the system remembers of the route: each side's best counts.
+struct BestTimes {
+    double Clock = std::numeric_limits<double>::max();
+    double Processor = std::numeric_limits<double>::max();
+
+    void Measure(const std::function<void()> &work)
+    {
+        const double before = ProcessorMillisecondsSoFar();
+        Clock = std::min(Clock, Bench::Milliseconds(work));
+        Processor = std::min(Processor, ProcessorMillisecondsSoFar() - before);
+    }
+};
+
 void MeasurePages(const TestHome &home)
 {
     constexpr int pages = 1000;
@@ -82,15 +111,14 @@ void MeasurePages(const TestHome &home)
         RunSearches(jobs);
         longest = std::max(longest, watch.TakeLongest());
     };
-    // curl's times vary tenfold with what the system remembers of the route: each side's best counts.
-    std::vector<double> ours;
-    std::vector<double> curls;
+    BestTimes ours;
+    BestTimes curls;
     for (int i = 0; i < 5; ++i) {
-        ours.push_back(Bench::Milliseconds(run));
-        curls.push_back(Bench::Milliseconds([&] { FetchWithCurl(home, server.Url(u"/page"_s), pages); }));
+        ours.Measure(run);
+        curls.Measure([&] { FetchWithCurl(home, server.Url(u"/page"_s), pages); });
     }
-    Bench::Print("1,000 pages (reference: curl)", *std::ranges::min_element(ours),
-                 *std::ranges::min_element(curls));
+    Bench::Print("1,000 pages (reference: curl)", ours.Clock, curls.Clock);
+    Bench::Print("    processor time", ours.Processor, curls.Processor);
     Bench::Print("Longest stop of events (reference: 50 ms)", double(longest), 50);
 }
 
