@@ -197,7 +197,6 @@ private slots:
         QCOMPARE(store.GetText(u"CustomMainPage"_s), u"http://search.example"_s);
         QCOMPARE(store.GetText(u"CustomEngineName"_s), u"Mine"_s);
 
-        GlobalModule::CustomEngineAvailable = true;
         m_frame->Area.activateWindow();
         QVERIFY(QTest::qWaitForWindowActive(&m_frame->Area));
         Questions::AnswerBeforehand({1});
