@@ -16,7 +16,12 @@ const QString PendingKey = u"UpdatePending"_s;
 
 bool Installer::Run(const QString &path, UpdateHost &host)
 {
-    host.SaveAllOpenForms();
+    if (!host.SaveAllOpenForms()) {
+        SetPending(path);
+        Questions::Tell(u"A mission is not saved, so the update will be offered again at the next start."_s,
+                        GetLocalizedText(10492, u"Program Update is Pending"_s));
+        return true;
+    }
     try {
         SignedProgram::Start(path);
     } catch (const RunTimeError &error) {

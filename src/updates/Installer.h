@@ -6,8 +6,8 @@ class UpdateHost;
 
 /// A downloaded program that installs a new version.
 namespace Installer {
-/// Saves the open missions, starts it and ends the program. False, after telling why, when it
-/// does not start.
+/// Saves the open missions, starts it and ends the program. It stays pending while a mission is
+/// unsaved. False, after telling why, when it does not start.
 bool Run(const QString &path, UpdateHost &host);
 
 /// The one that an unattended run has fetched, and that waits for a user; empty without one.

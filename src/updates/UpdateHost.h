@@ -12,7 +12,8 @@ public:
     /// GlobalModule::ProgramDownloadRunning has changed: the Stop button follows.
     virtual void UpdateToolbarFromMenus() = 0;
     virtual bool OpenURL(const QString &address) = 0;
-    virtual void SaveAllOpenForms() = 0;
+    /// False when a mission could not be saved and the user wants to keep it.
+    virtual bool SaveAllOpenForms() = 0;
     virtual void TERMINATEPROGRAM(bool forceSave) = 0;
 
     enum class Tool { Tethermark, Tagsmith, Cloakwell };

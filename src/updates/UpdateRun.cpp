@@ -328,8 +328,9 @@ void UpdateRun::TellOutcome(const QString &failurePage) const
                         "unavailable. Please try again later."_s,
                         10442, errorTitle, Icon::Warning);
     } else if (m_updated) {
-        Questions::Tell(10444, u"One or more updates were retrieved. You are now current."_s, 10445,
-                        u"Updates Found"_s);
+        if (Installer::Pending().isEmpty())
+            Questions::Tell(10444, u"One or more updates were retrieved. You are now current."_s, 10445,
+                            u"Updates Found"_s);
     } else if (!m_declined) {
         Questions::Tell(10446, u"No new updates were found. You have the current version."_s, 10447,
                         u"No Updates Found"_s);

@@ -8,12 +8,15 @@
 #include "platform/SettingsFile.h"
 #include "shell/windows/MainMDIForm.h"
 #include "shell/windows/MissionKinds.h"
+#include "shell/windows/ProductUpdates.h"
+#include "shell/windows/Toolbar.h"
 #include "support/Asked.h"
 #include "support/Controls.h"
 #include "support/SampleEngine.h"
 #include "support/TestHome.h"
 #include "support/UpdateSiteServer.h"
 #include "support/WholeFiles.h"
+#include "updates/Installer.h"
 
 #include <QCheckBox>
 #include <QLabel>
@@ -36,8 +39,9 @@ public:
         SetState(State::Running);
     }
     void End() { SetState(State::Idle); }
+    bool Changed = false;
 
-    bool DataChanged() const override { return false; }
+    bool DataChanged() const override { return Changed; }
     bool ReadMission(const QString &) override { return false; }
     bool WriteMission(const QString &) override { return false; }
     CmDialog::Request SaveAsRequest() override { return {}; }
@@ -139,6 +143,31 @@ private slots:
         QCOMPARE(AskedTitles(), {u"Abort Download Requested"_s});
         QCOMPARE(site.TakeFetched(), u"rk_3.ver slow"_s);
         QVERIFY(Find(m_window, u"btnNew"_s)->isEnabled() && !Find(m_window, u"btnStop"_s)->isEnabled());
+    }
+
+    void InstallerWaitsForAnUnsavedMission()
+    {
+        UpdateSiteServer site;
+        const QByteArray program = UpdateSiteServer::Signed("#!/bin/sh\nexit\n");
+        site.List("$rkopalupd.exe\nVERSION=40000\nEXEFILESIZE=" + QByteArray::number(program.size())
+                  + "\nINSTALLEXEURL=" + site.Url(u"/setup"_s).toUtf8());
+        site.Answer(u"/setup"_s, program);
+        auto *mission = new RunningMission;
+        mission->End();
+        mission->Changed = true;
+        CmDialog::AnswerBeforehand({{}});
+        Questions::AnswerBeforehand({0}); // closes the question whether to save
+        // The program's end would be this test's too, and pass for a success.
+        struct Updates : ProductUpdates {
+            using ProductUpdates::ProductUpdates;
+            void TERMINATEPROGRAM(bool) override { QFAIL("The mission is lost"); }
+        } updates(m_window, *m_window.findChild<Toolbar *>());
+        updates.GetUpdates(true, true, false);
+        QVERIFY(!mission->IsUnloaded() && !Installer::Pending().isEmpty());
+        QCOMPARE(AskedTitles().last(), u"Program Update is Pending"_s);
+        Installer::SetPending({});
+        mission->Changed = false;
+        QVERIFY(mission->Unload());
     }
 
     void Migration()

@@ -36,7 +36,11 @@ struct Window : UpdateHost, IdleMainWindow {
         Did += address;
         return true;
     }
-    void SaveAllOpenForms() override { Did += u"save"_s; }
+    bool SaveAllOpenForms() override
+    {
+        Did += u"save"_s;
+        return true;
+    }
     void TERMINATEPROGRAM(bool) override { Did += u"end"_s; }
     std::optional<VersionNumber> ToolVersion(Tool tool) const override
     {

@@ -91,7 +91,7 @@ bool ProductUpdates::OpenURL(const QString &address)
     return NetscapeDDEModule::OpenURL(address);
 }
 
-void ProductUpdates::SaveAllOpenForms()
+bool ProductUpdates::SaveAllOpenForms()
 {
     for (QWidget *form : GlobalModule::LoadedForms()) {
         // Only a hosted tool knows whether it has anything to save.
@@ -100,6 +100,11 @@ void ProductUpdates::SaveAllOpenForms()
             mission && (!own || own->DataChanged()))
             mission->mnuFileSave->trigger();
     }
+    // After a full disk or a cancelled dialog; the program's end would drop these without asking.
+    return std::ranges::all_of(GlobalModule::LoadedForms(), [](QWidget *form) {
+        auto *mission = qobject_cast<MissionToolWindow *>(form);
+        return !mission || !mission->DataChanged() || mission->Unload();
+    });
 }
 
 std::optional<VersionNumber> ProductUpdates::ToolVersion(Tool tool) const

@@ -19,7 +19,7 @@ private:
     void DisableAllFunctions(bool disabled) override;
     void UpdateToolbarFromMenus() override;
     bool OpenURL(const QString &address) override;
-    void SaveAllOpenForms() override;
+    bool SaveAllOpenForms() override;
     void TERMINATEPROGRAM(bool forceSave) override;
     std::optional<VersionNumber> ToolVersion(Tool tool) const override;
 
