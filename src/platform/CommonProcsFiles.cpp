@@ -217,8 +217,9 @@ bool CreateFolderPath(const QString &path, bool namesFile)
 QString ReplaceFile(const QString &path, const QByteArray &bytes)
 {
     SaveFile file(NormalizePath(path));
-    const bool replaced =
-        file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.commit();
+    // A buffer that is written only in part gives "Unknown error" in place of the cause.
+    const bool replaced = file.open(QIODevice::WriteOnly | QIODevice::Unbuffered)
+        && file.write(bytes) == bytes.size() && file.commit();
     return replaced ? QString() : file.errorString();
 }
 
