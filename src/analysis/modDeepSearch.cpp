@@ -9,10 +9,12 @@
 #include "core/GlobalModule.h"
 #include "core/MainWindowHost.h"
 #include "core/MissionTexts.h"
+#include "core/RunOutcome.h"
 #include "engines/URLModule.h"
 #include "platform/CommonModule.h"
 #include "platform/SettingsFile.h"
 
+#include <QFileInfo>
 #include <QProcess>
 #include <QScopeGuard>
 
@@ -77,9 +79,10 @@ bool Reconnect()
 /// One deep search. Its steps answer False when it was stopped.
 class DeepSearch {
 public:
-    DeepSearch(DeepSearchHost &host, const Mission &mission)
+    DeepSearch(DeepSearchHost &host, const Mission &mission, RunOutcome &outcome)
         : m_host(host)
         , m_mission(mission)
+        , m_outcome(outcome)
     {
     }
     bool Run();
@@ -87,14 +90,19 @@ public:
 private:
     void OpenExport();
     bool AnalyzeSearches();
+    bool IsLeftFromEarlierRun(const QString &list) const;
     bool AnalyzeSearch(const QString &engine, const QString &keyword);
     bool AnalyzePage(const QString &engine, const QString &keyword, const QString &line, int position);
+    void JudgePages();
     bool CountEngineLinks(const QString &counter, const QString &item);
     bool MayGoOn(bool reconnect);
 
     DeepSearchHost &m_host;
     const Mission m_mission;
+    RunOutcome &m_outcome;
     std::optional<DeepSearchExport> m_export;
+    int m_triedPages = 0;
+    int m_skippedPages = 0;
 };
 
 bool DeepSearch::Run()
@@ -102,6 +110,8 @@ bool DeepSearch::Run()
     OpenExport();
     m_host.ShowDeepSearch(true);
     bool complete = AnalyzeSearches();
+    if (complete)
+        JudgePages();
     if (complete && m_mission.LinkPopularity) {
         const QString counter =
             GlobalModule::EngineDefinitionStore.GetText(u"EngineForLinkPop"_s, u"Lycos"_s);
@@ -132,10 +142,17 @@ bool DeepSearch::AnalyzeSearches()
     return MayGoOn(false);
 }
 
+/// Its positions would go into the table with today's date.
+bool DeepSearch::IsLeftFromEarlierRun(const QString &list) const
+{
+    return m_mission.ListsOfFailedSearches.contains(list)
+        && !(ModAnalyzer::IsCutShort(list) && QFileInfo(list).lastModified().date() == QDate::currentDate());
+}
+
 bool DeepSearch::AnalyzeSearch(const QString &engine, const QString &keyword)
 {
     const QString path = ModAnalyzer::TopPagesFileName(engine, keyword);
-    if (!CommonProcs::FileExists(path))
+    if (!CommonProcs::FileExists(path) || IsLeftFromEarlierRun(path))
         return true;
     // Later pages stand in for those that cannot be analysed.
     const int reserve = EngineItem(engine, u"IndexDateStart"_s).isEmpty() ? 2 : 3;
@@ -150,6 +167,9 @@ bool DeepSearch::AnalyzeSearch(const QString &engine, const QString &keyword)
         if (!line.isEmpty())
             counted += IsPassedOver(position) || AnalyzePage(engine, keyword, line, position);
     }
+    if (counted < m_mission.TopPages && ModAnalyzer::IsCutShort(path))
+        m_outcome.AddProblem(
+            u"The list of %1 for '%2' was cut short by a failed search."_s.arg(engine, keyword));
     return true;
 }
 
@@ -178,7 +198,21 @@ bool DeepSearch::AnalyzePage(const QString &engine, const QString &keyword, cons
                : QString());
     if (ModAnalyzer::PageRejected && m_export)
         m_export->NoteSkippedPage(info, ModAnalyzer::MainPageProblem);
+    ++m_triedPages;
+    m_skippedPages += ModAnalyzer::PageRejected;
     return !ModAnalyzer::PageRejected;
+}
+
+void DeepSearch::JudgePages()
+{
+    if (m_skippedPages == 0)
+        return;
+    const QString text =
+        u"The deep search could not analyze %1 of %2 pages."_s.arg(m_skippedPages).arg(m_triedPages);
+    if (m_skippedPages == m_triedPages)
+        m_outcome.Fail(text);
+    else
+        m_outcome.AddNote(text);
 }
 
 /// Asks `counter` about the site of every engine, and keeps the answers as that item.
@@ -202,6 +236,8 @@ bool DeepSearch::CountEngineLinks(const QString &counter, const QString &item)
             counts.Save(path);
         }
     }
+    if (enginesWithLinks == 0 && !query.Pattern.isEmpty())
+        m_outcome.AddProblem(u"%1 gave no link counts."_s.arg(counter));
     counts.SetValue(item + u"EngineCount"_s, enginesWithLinks);
     counts.SetValue(item + u"LastUpdate"_s, QVariant::fromValue(DateValue{Dates::Now()}));
     counts.Save(path);
@@ -235,7 +271,7 @@ QString modDeepSearch::ExportFileName()
         : WithEnding(path, u".csv"_s);
 }
 
-bool modDeepSearch::ANALYZETOPPAGES(DeepSearchHost &host, const Mission &mission)
+bool modDeepSearch::ANALYZETOPPAGES(DeepSearchHost &host, const Mission &mission, RunOutcome &outcome)
 {
     const auto end = qScopeGuard([&] {
         GlobalModule::SetStatus({});
@@ -245,5 +281,5 @@ bool modDeepSearch::ANALYZETOPPAGES(DeepSearchHost &host, const Mission &mission
     ModAnalyzer::CriticConnected = ModAnalyzer::AnalysisCancelled = false;
     ModAnalyzer::DeepSearchAnalysis = true;
     GlobalModule::SetStatus(GetLocalizedText(4100, u"Wait."_s) + u"....."_s);
-    return DeepSearch(host, mission).Run();
+    return DeepSearch(host, mission, outcome).Run();
 }

@@ -2,6 +2,8 @@
 
 #include <QStringList>
 
+class RunOutcome;
+
 /// The window of the mission whose top pages are analysed.
 class DeepSearchHost {
 public:
@@ -36,8 +38,10 @@ struct Mission {
     QString Keywords; ///< one a line
     int TopPages = 0;
     bool LinkPopularity = false; ///< count the links to the engines' own sites too
+    QStringList ListsOfFailedSearches{}; ///< files of top pages
 };
 /// Lets events run. False when it was stopped; throws RunTimeError when a file cannot be written.
-/// However it ends, GlobalModule::DeepSearchActive is cleared.
-bool ANALYZETOPPAGES(DeepSearchHost &host, const Mission &mission);
+/// However it ends, GlobalModule::DeepSearchActive is cleared. `outcome` learns what is missing from
+/// the table, and fails when none of the pages could be analysed.
+bool ANALYZETOPPAGES(DeepSearchHost &host, const Mission &mission, RunOutcome &outcome);
 } // namespace modDeepSearch

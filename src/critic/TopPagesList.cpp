@@ -115,12 +115,14 @@ TopPagesList::Decision TopPagesList::AskAboutEmptyList() const
 TopPagesList::Decision TopPagesList::AskAboutShortList(int count) const
 {
     const QString listed = QString::number(count);
-    const QString text = GetLocalizedText(
+    QString text = GetLocalizedText(
         8799,
         u"Only the top %1 matches were downloaded when you last ran a Zevazezu mission for this keyword and "
         "domain. However, you have requested %2 page matches now, so the Zevazezu must be re-run to scan "
         "for those additional pages."_s,
         {{u"%1"_s, listed}, {u"%2"_s, QString::number(m_wanted)}});
+    if (ModAnalyzer::IsCutShort(m_path))
+        text += u"\r\n\r\nThat search failed before its end."_s;
     return Choose(
         text, SearchTitle(),
         {{SearchCaption(), {Decision::Search, m_wanted}},

@@ -33,7 +33,7 @@ public:
     const RunOutcome &Outcome() const { return m_outcome; }
 
     /// The deep search of the top pages, also without a run before it.
-    bool CREATEREPORTS2();
+    bool CREATEREPORTS2(RunOutcome &outcome);
     /// Shows the text, or the counters of the pass, with the run's gauge.
     void UpdateStatus(const QString &text = {});
     QString GetHistoryFileName() const;

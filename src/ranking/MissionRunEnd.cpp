@@ -20,6 +20,7 @@
 #include "ranking/MissionRunHost.h"
 #include "reports/CReports.h"
 #include "results/SearchFailures.h"
+#include "results/TopPages.h"
 
 #include <QScopedValueRollback>
 #include <QTimer>
@@ -124,8 +125,10 @@ bool MissionRun::FinishSearches()
     JudgeSearches();
     if (m_outcome.IsCompleted() && Mission().NumTopPages > 0 && GlobalModule::DeepSearchActive) {
         UpdateStatus(GetLocalizedText(9712, u"Initiating deep search."_s) + u".."_s);
-        if (!CREATEREPORTS2())
+        if (!CREATEREPORTS2(m_outcome))
             return false;
+        if (!m_outcome.IsCompleted() && !GlobalModule::UnattendedRun)
+            Questions::Tell(m_outcome.Message(), TitleOf(m_outcome), Questions::Icon::Warning);
         m_Progress.SetCurrPosition(m_Progress.MaxPosition());
     }
     m_oMissionState->MissionCompleted();
@@ -189,12 +192,18 @@ void MissionRun::EndAttended(bool delivered)
     }
 }
 
-/// Without a single result the critic has nothing to go on with.
+/// The critic can go on with the pages before a failure, but not without a single result.
 void MissionRun::EndForCritic()
 {
-    if (const QString failures = FailuresText(); !failures.isEmpty())
+    const bool hasFirstPages = std::ranges::any_of(FailedSearches(), [](const SearchJob &job) {
+        return ModAnalyzer::IsCutShort(ModAnalyzer::TopPagesFileName(job->EngineName(), job->Keyword()));
+    });
+    if (QString failures = FailuresText(); !failures.isEmpty()) {
+        if (hasFirstPages)
+            failures += u"\n\nThe pages that the engine listed before the failure can still be compared."_s;
         Questions::Tell(failures, TitleOf(m_outcome), Questions::Icon::Warning);
-    m_host.ReturnToCritic(!m_outcome.IsCompleted());
+    }
+    m_host.ReturnToCritic(!m_outcome.IsCompleted() && !hasFirstPages);
 }
 
 /// Tells the run log, and lets the mission list go on.

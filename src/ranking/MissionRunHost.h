@@ -2,6 +2,8 @@
 
 #include "core/MailAfterRun.h"
 
+class RunOutcome;
+
 /// The window of a running mission, as its run sees it. Everything the run searches and
 /// reports is in the mission's record; here is what only a window knows or does.
 class MissionRunHost {
@@ -47,7 +49,7 @@ public:
     virtual void AbortEmail() = 0;
     virtual void ResultsButton_Click() = 0;
     /// Fetches and analyses top-ranked pages. False when it was stopped.
-    virtual bool AnalyzeTopPages() = 0;
+    virtual bool AnalyzeTopPages(RunOutcome &outcome) = 0;
     /// Asks, for 20 seconds, whether to run again after a lost connection.
     virtual bool PromptRetry() = 0;
 

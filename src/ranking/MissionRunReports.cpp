@@ -180,9 +180,9 @@ void MissionRun::CREATELOGFILE()
     }
 }
 
-bool MissionRun::CREATEREPORTS2()
+bool MissionRun::CREATEREPORTS2(RunOutcome &outcome)
 {
     if (m_download.RunCancelled() || m_bCancelReports)
         return false;
-    return m_host.AnalyzeTopPages() && !m_bCancelReports;
+    return m_host.AnalyzeTopPages(outcome) && !m_bCancelReports;
 }

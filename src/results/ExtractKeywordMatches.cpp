@@ -65,7 +65,7 @@ bool ResultExtraction::FindAddress(CReportsKeywordMatch &match, const QString &r
 QString ResultExtraction::AddListings(EngineClass &job, const SearchContent &content,
                                       CReportsKeywordMatches &matches, CDataStore &topPositions)
 {
-    const std::unique_ptr<TopPagesWriter> topPages = m_mission.CriticInvokedMission && !content.HasFailed
+    const std::unique_ptr<TopPagesWriter> topPages = m_mission.CriticInvokedMission
         ? std::make_unique<TopPagesWriter>(job, m_config, content.UpperCaseText)
         : nullptr;
     const QString outputPrefix = m_config.GetValue(u"OutputPrefixString"_s);
@@ -80,8 +80,8 @@ QString ResultExtraction::AddListings(EngineClass &job, const SearchContent &con
             const QString error = MissingMarker(job, outcome);
             if (error.isEmpty() && match && !outputPrefix.isEmpty())
                 match->SetSearchResult(match->SearchResult() + m_config.GetValue(u"OutputSuffixString"_s));
-            if (error.isEmpty() && topPages)
-                topPages->Save();
+            if (topPages)
+                topPages->Save(content.HasFailed || !error.isEmpty());
             return error;
         }
         const bool sponsored = m_rules.IsSponsored(cutter.Record());
@@ -117,6 +117,8 @@ void ResultExtraction::ExtractKeywordMatches(EngineClass &job, const SearchConte
     try {
         if (content.HasListings())
             error = AddListings(job, content, matches, topPositions);
+        else if (m_mission.CriticInvokedMission)
+            TopPagesWriter(job, m_config, {}).Save(content.HasFailed);
     } catch (const RunTimeError &failure) {
         if (failure.Number == ErrorNumber::DiskFull)
             TellDiskFull();

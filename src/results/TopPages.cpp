@@ -22,6 +22,8 @@ using namespace Qt::StringLiterals;
 using TextFunctions::InStr;
 
 namespace {
+constexpr auto CutShortMark = ".cut"_L1; ///< an empty file beside the list
+
 QStringList UpperCaseMarkers(const QString &text)
 {
     QStringList markers = RuleLines::UpToEmpty(CommonModule::UpperCaseText(text));
@@ -191,6 +193,11 @@ QString ModAnalyzer::TopPagesFileName(const QString &engine, const QString &keyw
         + STRIPCOMMAS(keyword) + u".dta"_s;
 }
 
+bool ModAnalyzer::IsCutShort(const QString &topPagesFile)
+{
+    return CommonProcs::FileExists(topPagesFile) && CommonProcs::FileExists(topPagesFile + CutShortMark);
+}
+
 void ModAnalyzer::PrintCriticRecord(CFile &file, const TopPage &page)
 {
     const QString address = AsField(CriticAddress(page.Url));
@@ -211,15 +218,24 @@ TopPagesWriter::TopPagesWriter(EngineClass &job, CEngineConfig &config, const QS
     AddAllOccurrences(m_excludePositions, upperCaseContent, UpperCaseMarkers(job.CriticExcludeRecord));
 }
 
-void TopPagesWriter::Save() const
+void TopPagesWriter::Save(bool searchFailed) const
 {
     const QString path = ModAnalyzer::TopPagesFileName(m_job.EngineName(), m_job.Keyword());
+    if (searchFailed && m_pages.isEmpty())
+        return;
     CFile file;
-    if (!CommonProcs::CreateFolderPath(path, true) || !file.OpenFile(path, CFile::WriteText, true))
+    // The mark comes first and goes last, so that no part of a list is ever without it.
+    if (!CommonProcs::CreateFolderPath(path, true)
+        || !file.OpenFile(path + CutShortMark, CFile::WriteText, true))
+        return;
+    file.CloseFile();
+    if (!file.OpenFile(path, CFile::WriteText, true))
         return;
     for (const ModAnalyzer::TopPage &page : m_pages)
         ModAnalyzer::PrintCriticRecord(file, page);
     file.CloseFile();
+    if (!searchFailed)
+        CommonModule::RemoveFile(path + CutShortMark, true);
 }
 
 bool TopPagesWriter::IsSkipped(int start, int end) const

@@ -13,6 +13,8 @@ namespace ModAnalyzer {
 QString MAKESHORTNAME(const QString &text);
 QString STRIPCOMMAS(const QString &text);
 QString TopPagesFileName(const QString &engine, const QString &keyword);
+/// The list's search failed on a later page: its pages are the first ones, but the engine knows more.
+bool IsCutShort(const QString &topPagesFile);
 
 struct TopPage {
     QString Url;
@@ -32,8 +34,9 @@ public:
 
     /// `start` and `end` tell where the record stands in the content, from 1.
     void AddRecord(const QString &record, bool sponsored, int start, int end);
-    /// Replaces the list of an earlier run. A search that failed leaves that one as it is.
-    void Save() const;
+    /// Replaces the list of an earlier run. A search that failed before its first listing leaves that
+    /// one as it is.
+    void Save(bool searchFailed) const;
 
 private:
     bool IsSkipped(int start, int end) const;

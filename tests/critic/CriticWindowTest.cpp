@@ -24,6 +24,7 @@
 #include <QAction>
 #include <QDirIterator>
 #include <QMdiSubWindow>
+#include <QProcess>
 #include <QPushButton>
 #include <QRegularExpression>
 #include <QScopedValueRollback>
@@ -41,6 +42,7 @@ const QString SavePage = u"Data Has Changed"_s;
 const QString NoList = u"Zevazezu Mission Required"_s;
 const QString LocalCopy = u"File Exists"_s;
 const QString Cancelled = u"Critic Run Cancelled!"_s;
+const QByteArray Refusal = "<html><body>You seem to be sending automated queries.</body></html>";
 
 using Change = std::function<void(CriticMission &)>;
 
@@ -86,6 +88,8 @@ class CriticWindowTest : public QObject {
 
     QString Domain() const { return m_server.Url({}).mid(8); }
     void ServeResults();
+    void RefuseSecondPage();
+    QString SaveRanking(const QStringList &engines, int topPages);
     QString Save(const Change &change = {});
     void Open(const QString &file);
     /// As the user does: on the tab that holds it.
@@ -116,6 +120,7 @@ private slots:
     void MatchingThatTheEngineLacks();
     void TopPagesOfAShippedEngine();
     void SearchThatDoesNotEnd();
+    void LaterPageIsRefused();
     void ListsThatAreShortOrOld();
     void UserVerifiesTopPages();
     void StopAndClose();
@@ -126,6 +131,7 @@ private slots:
     void FromThePageBuilder();
     void EveryEngineInTurn();
     void DeepSearch();
+    void UnattendedDeepSearch();
 };
 
 void CriticWindowTest::initTestCase()
@@ -169,6 +175,18 @@ void CriticWindowTest::ServeResults()
     m_server.Answer(u"/search"_s, sample + "</ol></body></html>");
 }
 
+void CriticWindowTest::RefuseSecondPage()
+{
+    QByteArray first = "<html><body><ul class=\"results-standard\">";
+    for (int i = 0; i < 10; ++i)
+        first += "<li class=\"r1\"><h2><a href=\"" + m_server.Url(u"/cars/a?%1"_s.arg(i)).toUtf8()
+            + "\">Dealer</a></h2></li>\n";
+    m_server.Answer(u"/m/search"_s, [first](const WebRequest &request) {
+        return WebAnswer(
+            request.Query(u"s"_s).isEmpty() ? first + "</ul><a href=\"/2\">Next</a></body></html>" : Refusal);
+    });
+}
+
 void CriticWindowTest::init()
 {
     ServeResults();
@@ -207,6 +225,23 @@ QString CriticWindowTest::Save(const Change &change)
     const QString file = m_home.File(u"cars%1.cmis"_s.arg(++count));
     mission.Write(file);
     return file;
+}
+
+QString CriticWindowTest::SaveRanking(const QStringList &engines, int topPages)
+{
+    MissionDataType mission = MissionModule::EmptyMissionRecord();
+    mission.MissionID = 900;
+    mission.MissionName = mission.DomainName = u"cars.example"_s;
+    mission.SearchKeywords = u"used car"_s;
+    mission.SearchKeywordsCheck = 1;
+    mission.SearchURLsCheck2 = 0;
+    mission.RetryNumber = mission.RetryTime = 1;
+    mission.PickedEngines = engines;
+    mission.NumTopPages = topPages;
+    mission.OutputPath = m_home.File(u"Results/cars"_s);
+    QDir().mkpath(mission.OutputPath);
+    const QString file = m_home.File(u"cars.mis"_s);
+    return MissionModule::WRITEMISSIONTOFILE(mission, file) ? file : QString();
 }
 
 void CriticWindowTest::CompareWithTop(CriticMission &mission, int count) const
@@ -409,7 +444,7 @@ void CriticWindowTest::SearchThatDoesNotEnd()
     QCOMPARE(m_window->Status, Cancelled);
     QTRY_VERIFY(!GlobalModule::FindLoadedForm<MissionForm>());
 
-    m_server.Answer(u"/m/search"_s, "<html><body>You seem to be sending automated queries.</body></html>");
+    m_server.Answer(u"/m/search"_s, Refusal);
     Click(u"cmdOK"_s);
     GlobalModule::MissionRecords[GlobalModule::FindLoadedForm<MissionForm>()->MissionIndex()]->RetryNumber =
         0;
@@ -434,6 +469,30 @@ void CriticWindowTest::SearchThatDoesNotEnd()
     QCOMPARE(Asked(), QStringList({SaveMission, NoList}));
     QCOMPARE(ShownReport(), QString());
     QVERIFY(Run().contains("4 of 5 analyzed"_L1));
+}
+
+void CriticWindowTest::LaterPageIsRefused()
+{
+    RefuseSecondPage();
+    Open(Save([this](CriticMission &mission) { CompareWithTop(mission, 5); }));
+    m_answers[NoList] = 1;
+    Click(u"cmdOK"_s);
+    GlobalModule::MissionRecords[GlobalModule::FindLoadedForm<MissionForm>()->MissionIndex()]->RetryNumber =
+        0;
+    QTRY_VERIFY_WITH_TIMEOUT(m_form->IsIdle(), RunTimeMs);
+    QCOMPARE(Asked(), QStringList({NoList, u"Mission Failed"_s}));
+    QVERIFY(ShownReport().contains("5 of 5 analyzed"_L1));
+
+    Open(Save([this](CriticMission &mission) { CompareWithTop(mission, 11); }));
+    m_answers[NoList] = 4;
+    QCOMPARE(Run(), QString());
+    QVERIFY(m_asked.last().Text.endsWith("failed before its end."_L1));
+    ServeResults();
+    m_answers[NoList] = 1;
+    Click(u"cmdOK"_s);
+    m_answers[NoList] = 4;
+    QTRY_VERIFY_WITH_TIMEOUT(m_form->IsIdle(), RunTimeMs);
+    QVERIFY(m_asked.last().Text.endsWith("additional pages."_L1));
 }
 
 void CriticWindowTest::ListsThatAreShortOrOld()
@@ -666,18 +725,8 @@ void CriticWindowTest::DeepSearch()
     QVERIFY(GlobalModule::SetWebPageEditorPath(QStandardPaths::findExecutable(u"true"_s)));
     QLocale::setDefault(QLocale::German);
     m_server.Answer(u"/cars/b"_s, Page("Dealer", 5));
-    MissionDataType mission = MissionModule::EmptyMissionRecord();
-    mission.MissionID = 900;
-    mission.MissionName = mission.DomainName = u"cars.example"_s;
-    mission.SearchKeywords = u"used car"_s;
-    mission.SearchKeywordsCheck = 1;
-    mission.SearchURLsCheck2 = 0;
-    mission.PickedEngines = {Shipped, u"Test Engine"_s, u"DuckDuckGo"_s};
     GlobalModule::EngineDefinitionStore.SetValue(u"DuckDuckGoDontDoDeepSearch"_s, u"1"_s);
-    mission.OutputPath = m_home.Path() + "/Results"_L1;
-    QDir().mkpath(mission.OutputPath += "/cars"_L1);
-    QVERIFY(MissionModule::WRITEMISSIONTOFILE(mission, m_home.File(u"cars.mis"_s)));
-    Open(m_home.File(u"cars.mis"_s));
+    Open(SaveRanking({Shipped, u"Test Engine"_s, u"DuckDuckGo"_s}, 0));
     Type(u"txtTopPages"_s, u"2"_s);
     const QString quotes = u"Deep Search Non-Exact Mode"_s;
     const QString exists = u"Export File Exists"_s;
@@ -716,6 +765,48 @@ void CriticWindowTest::DeepSearch()
 
     m_form->mnuFileDelete->trigger();
     QCOMPARE(Asked(), {u"Delete Results Directory"_s});
+}
+
+void CriticWindowTest::UnattendedDeepSearch()
+{
+    SettingsFile::Write(u"Critic", u"ExportforSearch", u"deep.txt"_s);
+    GlobalModule::EngineDefinitionStore.Save();
+    const QString file = SaveRanking({Shipped, u"Test Engine"_s}, 12);
+    QByteArray log;
+    QByteArray rows;
+    const auto exitCode = [&] {
+        const QStringList written{m_home.File(u"Scheduler.htm"_s), m_home.File(u"deep_inexact.csv"_s)};
+        for (const QString &old : written)
+            QFile::remove(old);
+        QProcess program;
+        program.start(AppInfo::ProgramPath(u"Rankora3"_s),
+                      {u"START(%1)"_s.arg(file), u"CLOSE"_s, u"HIDELOG"_s, u"EXPORTID(May)"_s});
+        const bool ended =
+            QTest::qWaitFor([&] { return program.state() == QProcess::NotRunning; }, RunTimeMs);
+        QFile::remove(m_home.File(u"rkerror.log"_s)); // it notes that this program runs too
+        log = ReadAll(written[0]);
+        rows = ReadAll(written[1]);
+        return ended ? program.exitCode() : -1;
+    };
+    QCOMPARE(exitCode(), 0);
+    QVERIFY(log.contains("could not analyze 2 of 10 pages") && rows.contains(",Mojeek,")
+            && rows.contains(",May,"));
+
+    // The list of the run before must not pass for today's.
+    m_server.Answer(u"/m/search"_s, Refusal);
+    QCOMPARE(exitCode(), 0);
+    QVERIFY(log.contains("1 of 2 searches failed") && !rows.contains(",Mojeek,")
+            && rows.contains(",Test Engine,"));
+
+    RefuseSecondPage();
+    QCOMPARE(exitCode(), 0);
+    QVERIFY(log.contains("was cut short") && rows.contains(",Mojeek,"));
+
+    ServeResults();
+    for (const auto &[path, words] : TopPages)
+        m_server.Answer(path, WebAnswer::OfStatus(403));
+    QCOMPARE(exitCode(), 1);
+    QVERIFY(log.contains("10 of 10 pages") && !log.contains("Completed"));
 }
 
 WINDOW_TEST_MAIN(CriticWindowTest)

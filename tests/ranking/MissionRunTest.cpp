@@ -361,7 +361,7 @@ void MissionRunTest::DeepSearchFindsTopPages()
         {
             return GlobalModule::MissionRecords[MissionIndex()]->CriticInvokedMission;
         }
-        bool AnalyzeTopPages() override
+        bool AnalyzeTopPages(RunOutcome &) override
         {
             TopPages = ReadAll(ModAnalyzer::TopPagesFileName(u"Alpha"_s, u"tea"_s));
             return true;

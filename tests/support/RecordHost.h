@@ -26,7 +26,7 @@ public:
 
     bool CriticInvokedMission() const override { return false; }
     bool IsOtherMissionRunning() override { return false; }
-    bool AnalyzeTopPages() override { return false; }
+    bool AnalyzeTopPages(RunOutcome &) override { return false; }
     bool PromptRetry() override { return true; }
     void EnableStart(bool) override { }
     void ShowWindow() override { }

@@ -120,7 +120,7 @@ private:
     void ConnectDeepSearch();
     void UpdateAnalyzeNowControls();
     void CmdAnalyzeNow_Click();
-    bool AnalyzeTopPages() override;
+    bool AnalyzeTopPages(RunOutcome &outcome) override;
     bool ReportsCancelled() const override { return !m_startEnabled; }
     bool DeepSearchMissionPaused() const override { return m_deepSearchPaused; }
     void ShowDeepSearch(bool running) override;

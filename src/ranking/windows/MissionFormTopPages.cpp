@@ -12,6 +12,7 @@
 #include "ranking/MissionRun.h"
 #include "ranking/windows/GeneralOptionsTab.h"
 #include "ranking/windows/MissionForm.h"
+#include "results/TopPages.h"
 
 #include <QPushButton>
 
@@ -93,6 +94,7 @@ void MissionForm::CmdAnalyzeNow_Click()
 {
     if (IsOtherMissionRunning())
         return;
+    RunOutcome outcome;
     bool analysed = false;
     {
         CHANGEBUTTONSTATE(false);
@@ -105,23 +107,33 @@ void MissionForm::CmdAnalyzeNow_Click()
             return;
         GlobalModule::DeepSearchActive = true; // also without an export
         // With other keywords, also the same in quotes, there is nothing to analyse without a search.
-        analysed = DeepSearchPreparation::HasTopPages(FORMTOMISSIONDATA()) && m_run->CREATEREPORTS2();
+        analysed = DeepSearchPreparation::HasTopPages(FORMTOMISSIONDATA()) && m_run->CREATEREPORTS2(outcome);
     }
-    if (analysed)
-        Questions::Tell(9873, u"Deep Search Analysis Complete!"_s, 9874, u"Deep Search"_s);
+    const auto tell = [&](int number, const QString &text, const QString &title, Questions::Icon icon) {
+        Questions::Tell((GetLocalizedText(number, text) + u"\r\n\r\n"_s + outcome.Message()).trimmed(), title,
+                        icon);
+    };
+    if (analysed && outcome.IsCompleted())
+        tell(9873, u"Deep Search Analysis Complete!"_s, GetLocalizedText(9874, u"Deep Search"_s),
+             Questions::Icon::Information);
     else
-        Questions::Tell(9871, u"Unable to Run Deep Search Analysis!\r\nSuggest you Re-run Entire Mission."_s,
-                        9872, u"Analysis Error"_s, Questions::Icon::Warning);
+        tell(9871, u"Unable to Run Deep Search Analysis!\r\nSuggest you Re-run Entire Mission."_s,
+             GetLocalizedText(9872, u"Analysis Error"_s), Questions::Icon::Warning);
 }
 
-bool MissionForm::AnalyzeTopPages()
+bool MissionForm::AnalyzeTopPages(RunOutcome &outcome)
 {
     const MissionDataType mission = FORMTOMISSIONDATA();
+    QStringList failed;
+    for (const SearchJob &job : m_run->FailedSearches())
+        failed += ModAnalyzer::TopPagesFileName(job->EngineName(), job->Keyword());
     return modDeepSearch::ANALYZETOPPAGES(*this,
                                           {.Engines = mission.PickedEngines,
                                            .Keywords = mission.SearchKeywords,
                                            .TopPages = mission.NumTopPages,
-                                           .LinkPopularity = m_options->chkLinkPop->isChecked()});
+                                           .LinkPopularity = m_options->chkLinkPop->isChecked(),
+                                           .ListsOfFailedSearches = failed},
+                                          outcome);
 }
 
 void MissionForm::ShowDeepSearch(bool running)
