@@ -1,5 +1,6 @@
 #pragma once
 
+#include "support/IdleMainForm.h"
 #include "support/IdleMainWindow.h"
 
 #include <QTemporaryDir>
@@ -20,4 +21,5 @@ public:
 private:
     QTemporaryDir m_folder;
     IdleMainWindow m_mainWindow;
+    IdleMainForm m_mainForm;
 };

@@ -1,16 +1,12 @@
 #include "core/windows/MainFormHost.h"
 
-namespace {
-MainFormHost *s_host = nullptr;
-}
+#include "platform/RunTimeError.h"
+
+using namespace Qt::StringLiterals;
 
 MainFormHost &MainFormHost::Current()
 {
-    static MainFormHost none;
-    return s_host ? *s_host : none;
-}
-
-void MainFormHost::SetCurrent(MainFormHost *host)
-{
-    s_host = host;
+    if (!s_current)
+        throw RunTimeError(ErrorNumber::ObjectNotSet, u"MainFormHost"_s, u"There is no main window."_s);
+    return *s_current;
 }

@@ -2,6 +2,8 @@
 
 #include <QStringList>
 
+#include <utility>
+
 class QWidget;
 
 enum class MissionType {
@@ -23,51 +25,45 @@ enum class MissionType {
     MissionManager = 14,
 };
 
-/// What child windows and dialogs ask of the main window, which lies above them. A program
-/// without one uses this base, which does nothing.
+/// What child windows and dialogs ask of the main window, which lies above them.
 class MainFormHost {
 public:
     virtual ~MainFormHost() = default;
 
     /// Takes a new child window into the frame; called at the end of its building.
-    virtual void InitChildForm(QWidget * /*form*/) { }
+    virtual void InitChildForm(QWidget *form) = 0;
     /// The child window closes.
-    virtual void FinalizeChildForm(QWidget * /*form*/) { }
+    virtual void FinalizeChildForm(QWidget *form) = 0;
     /// What a child window allows has changed: menus, toolbar and sidebar follow.
-    virtual void UpdateCommands() { }
+    virtual void UpdateCommands() = 0;
 
     /// Begins a mission as the user's New command does. Its window, unless a wizard came first.
-    virtual QWidget *NewMission(MissionType /*type*/) { return nullptr; }
+    virtual QWidget *NewMission(MissionType type) = 0;
     /// The window that shows the mission, a new one unless it is open already. Null, after
     /// telling the user, when it cannot be opened.
-    virtual QWidget *OpenFile(const QString & /*path*/, bool /*runMission*/, bool /*viewResults*/)
-    {
-        return nullptr;
-    }
+    virtual QWidget *OpenFile(const QString &path, bool runMission, bool viewResults) = 0;
     /// Hands the web pages of an upload queue to a submitter mission that the user chooses.
-    virtual void AddPagesToSubmitter(const QString & /*domain*/, const QStringList & /*queue*/,
-                                     QWidget * /*owner*/)
-    {
-    }
+    virtual void AddPagesToSubmitter(const QString &domain, const QStringList &queue, QWidget *owner) = 0;
 
     /// The chosen file, empty when the user cancels. The filter is made of pairs of a
     /// description and a pattern, all separated by "|".
-    virtual QString GetOpenFilename(const QString & /*folder*/, const QString & /*extension*/,
-                                    const QString & /*filter*/, const QString & /*title*/)
-    {
-        return {};
-    }
+    virtual QString GetOpenFilename(const QString &folder, const QString &extension, const QString &filter,
+                                    const QString &title) = 0;
     /// Shows a web page or a local file in the user's browser.
-    virtual bool OpenURL(const QString & /*address*/, bool /*openNew*/) { return false; }
+    virtual bool OpenURL(const QString &address, bool openNew) = 0;
     /// Shows a page that the mission of a window has written.
-    virtual bool OpenMissionResultsFile(const QString & /*path*/, QWidget * /*form*/) { return false; }
+    virtual bool OpenMissionResultsFile(const QString &path, QWidget *form) = 0;
 
-    virtual void InitToolbar(bool /*visible*/) { }
-    virtual void ShowListMenuBar(bool /*visible*/) { }
+    virtual void InitToolbar(bool visible) = 0;
+    virtual void ShowListMenuBar(bool visible) = 0;
     /// The hosted tools learn the editor and the page extensions anew.
-    virtual void ApplyToolSettings() { }
+    virtual void ApplyToolSettings() = 0;
 
+    /// Throws while there is none.
     static MainFormHost &Current();
-    /// Null brings the base back.
-    static void SetCurrent(MainFormHost *host);
+    /// Returns the one before.
+    static MainFormHost *SetCurrent(MainFormHost *host) { return std::exchange(s_current, host); }
+
+private:
+    static inline MainFormHost *s_current = nullptr;
 };
