@@ -1,5 +1,7 @@
 #include "controls/TabControl.h"
 
+#include "controls/PageScroller.h"
+
 #include <QTabBar>
 
 TabControl::TabControl(QWidget *parent)
@@ -26,6 +28,17 @@ TabControl *TabControl::AddSubTabs(const QString &name, const QString &caption)
     connect(subTabs, &TabControl::TabChanged, this, &TabControl::SubTabChanged);
     AddPane(subTabs, caption);
     return subTabs;
+}
+
+void TabControl::LetPagesScroll()
+{
+    setUsesScrollButtons(true);
+    for (int index = 0; index < count(); ++index) {
+        if (auto *subTabs = qobject_cast<TabControl *>(widget(index)))
+            subTabs->LetPagesScroll();
+        else
+            PageScroller::Enclose(widget(index));
+    }
 }
 
 bool TabControl::TabAvailable(int tab) const
@@ -81,12 +94,17 @@ void TabControl::Step(int direction)
 
 void TabControl::Reveal(QWidget *control)
 {
+    QList<PageScroller *> scrollers;
     for (QWidget *page = control; page->parentWidget(); page = page->parentWidget()) {
         // Pages lie in a stack within their tab widget.
         auto *tabs = qobject_cast<TabControl *>(page->parentWidget()->parentWidget());
         if (tabs && tabs->indexOf(page) >= 0)
             tabs->setCurrentWidget(page);
+        else if (auto *scroller = qobject_cast<PageScroller *>(page))
+            scrollers += scroller;
     }
+    for (PageScroller *scroller : scrollers) // only a page that is shown has its size
+        scroller->ensureWidgetVisible(control);
     if (control->focusPolicy() != Qt::NoFocus || control->focusProxy())
         control->setFocus();
 }

@@ -1,5 +1,6 @@
 #include "controls/TextBox.h"
 
+#include <QMimeData>
 #include <QTextBlock>
 
 using namespace Qt::StringLiterals;
@@ -8,6 +9,12 @@ namespace {
 QString WithPlainLineEnds(const QString &text)
 {
     return QString(text).replace("\r\n"_L1, "\n"_L1).replace(u'\r', u'\n');
+}
+
+/// Qt's plain text would also make a blank of every no-break space.
+QString FromRawText(QString text)
+{
+    return text.replace(QChar::ParagraphSeparator, u'\n').replace(QChar::LineSeparator, u'\n');
 }
 } // namespace
 
@@ -49,12 +56,14 @@ void TextBox::SetSelection(int start, int length)
 
 QString TextBox::PlainText() const
 {
-    if (!m_keepsNoBreakSpaces)
-        return toPlainText();
-    return document()
-        ->toRawText()
-        .replace(QChar::ParagraphSeparator, u'\n')
-        .replace(QChar::LineSeparator, u'\n');
+    return FromRawText(document()->toRawText());
+}
+
+QMimeData *TextBox::createMimeDataFromSelection() const
+{
+    auto *data = new QMimeData;
+    data->setText(FromRawText(textCursor().selectedText()));
+    return data;
 }
 
 int TextBox::PositionInText(int position) const

@@ -13,9 +13,6 @@ public:
     /// An equal text changes nothing, not even the selection.
     void SetText(const QString &text);
 
-    /// Otherwise they count as blanks.
-    void SetKeepsNoBreakSpaces(bool keep) { m_keepsNoBreakSpaces = keep; }
-
     int SelStart() const;
     int SelLength() const;
     void SetSelection(int start, int length);
@@ -24,11 +21,13 @@ signals:
     /// The text is another one, by the user or by the program.
     void Change();
 
+protected:
+    QMimeData *createMimeDataFromSelection() const override;
+
 private:
     QString PlainText() const;
     int PositionInDocument(int position) const;
     int PositionInText(int position) const;
 
     QString m_text;
-    bool m_keepsNoBreakSpaces = false;
 };

@@ -1,5 +1,6 @@
 #include "controls/ToolWindow.h"
 
+#include "controls/PageScroller.h"
 #include "controls/TabControl.h"
 #include "core/windows/GlobalModule.h"
 #include "core/windows/MainFormHost.h"
@@ -49,14 +50,18 @@ void ToolWindow::DisableAllFunctions(bool disabled)
     MainFormHost::Current().UpdateCommands();
 }
 
-void ToolWindow::InitChildForm()
+void ToolWindow::InitChildForm(QWidget *page)
 {
     Localisation::ApplyFormFonts(this);
     const QSize least(GlobalModule::PixelsFromTwips(m_size.LeastWidth),
                       GlobalModule::PixelsFromTwips(m_size.LeastHeight));
-    setMinimumSize(least.expandedTo(minimumSizeHint()));
-    resize(StoredLength(m_size.Section, m_size.WidthKey, m_size.LeastWidth),
-           StoredLength(m_size.Section, m_size.HeightKey, m_size.LeastHeight));
+    const QSize stored(StoredLength(m_size.Section, m_size.WidthKey, m_size.LeastWidth),
+                       StoredLength(m_size.Section, m_size.HeightKey, m_size.LeastHeight));
+    resize(stored.expandedTo(least).expandedTo(minimumSizeHint()));
+    if (page)
+        PageScroller::Enclose(page);
+    else if (auto *tabs = findChild<TabControl *>(QString(), Qt::FindDirectChildrenOnly))
+        tabs->LetPagesScroll();
     m_openingSize = size();
     MainFormHost::Current().InitChildForm(this);
 }
@@ -96,7 +101,7 @@ void ToolWindow::closeEvent(QCloseEvent *event)
 
 void ToolWindow::keyPressEvent(QKeyEvent *event)
 {
-    if (event->key() == Qt::Key_Escape)
+    if (event->key() == Qt::Key_Escape && !m_functionsDisabled)
         GlobalModule::FormFrame(this)->close();
     else
         QWidget::keyPressEvent(event);

@@ -42,8 +42,10 @@ protected:
     };
     explicit ToolWindow(Size size);
 
-    /// Translates the built window, sizes it and hands it to the main window, still hidden.
-    void InitChildForm();
+    /// Translates the built window, sizes it and hands it to the main window, still hidden. It
+    /// opens no smaller than its least size where there is room; below that the pages of its
+    /// tabs scroll, or the page given here, and its buttons stay in sight.
+    void InitChildForm(QWidget *page = nullptr);
     /// Alt and a digit lead to these tabs.
     void AddTabKeys(TabControl *tabs);
 

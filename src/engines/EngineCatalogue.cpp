@@ -106,6 +106,20 @@ void EngineCatalogue::Select(const QString &names, const QString &delimiter)
             engine->flags |= CEngineInfo::Checked;
 }
 
+bool EngineCatalogue::CanSortBy(Order order) const
+{
+    if (order == Order::Alphabetical || order == Order::Importance)
+        return true;
+    return std::ranges::any_of(m_engines, [order](const Engine &engine) {
+        return Figure(order == Order::Alexa ? engine->AlexaRating() : engine->Popularity()) > 0;
+    });
+}
+
+bool EngineCatalogue::HasRegionalEngines() const
+{
+    return std::ranges::any_of(m_engines, [this](const Engine &engine) { return !IsGlobal(*engine); });
+}
+
 bool EngineCatalogue::IsEngineFiltered(CEngineInfo &engine) const
 {
     if (Importance == PreferredEngines ? !(engine.flags & CEngineInfo::Preferred)

@@ -51,6 +51,9 @@ public:
     /// The engines that the filters show, in the chosen order.
     QList<Engine> GlobalEngines() { return Shown(&EngineCatalogue::IsGlobal); }
     QList<Engine> RegionalEngines() { return Shown(&EngineCatalogue::IsOfRegion); }
+    /// False for an order by a figure that no engine has: it would show none.
+    bool CanSortBy(Order order) const;
+    bool HasRegionalEngines() const;
     /// Whether the importance or type filter hides the engine.
     bool IsEngineFiltered(CEngineInfo &engine) const;
     /// Chosen engines that no tree shows any more.

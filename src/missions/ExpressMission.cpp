@@ -72,7 +72,7 @@ QString ExpressMission::SaveMission(const Choices &choices)
     mission.DomainName = choices.Domain;
     mission.MissionName = choices.Title;
     mission.OutputPath =
-        CommonProcs::PathJoin(CommonProcs::PathJoin(GlobalModule::DefaultMissionFolder, u"results"_s),
+        CommonProcs::PathJoin(GlobalModule::ResultsDirectory,
                               modRankora::DOMAINTOFILENAME(choices.Domain));
     mission.SMTPtemplate =
         CommonProcs::PathJoin(GlobalModule::DefaultMissionFolder, u"ReporterEmailTemplate3.txt"_s);

@@ -43,12 +43,18 @@ QStringList UserDomains()
     return CommonProcs::Tokens(GlobalModule::UserStore.GetText(StoreKey), u";"_s);
 }
 
+QString ListedDomain(const QString &domain)
+{
+    constexpr auto Scheme = "https://"_L1;
+    return domain.startsWith(Scheme, Qt::CaseInsensitive) ? domain.sliced(Scheme.size()) : domain;
+}
+
 bool AddUserDomain(const QString &domain)
 {
     const QStringList domains = UserDomains();
-    if (domains.contains(domain, Qt::CaseInsensitive))
+    if (domains.contains(ListedDomain(domain), Qt::CaseInsensitive))
         return false;
-    StoreUserDomains(QStringList(domain) + domains);
+    StoreUserDomains(QStringList(ListedDomain(domain)) + domains);
     return true;
 }
 
@@ -98,7 +104,7 @@ DomainEntry ValidateDomainEntry(const QString &text, const DomainEntryRules &rul
         if (!GlobalModule::VALIDATEURL(domain))
             return {clean, false};
         // "example.com" is no news beside "www.example.com".
-        if (UserDomains().filter(domain, Qt::CaseInsensitive).isEmpty())
+        if (UserDomains().filter(ListedDomain(domain), Qt::CaseInsensitive).isEmpty())
             AddUserDomain(domain);
     }
     SettingsFile::Write(u"Application", u"LastDomain", clean);

@@ -6,6 +6,8 @@
 /// The domains that the user works on, the most recent first.
 namespace MissionModule {
 QStringList UserDomains();
+/// As the list holds it: "https://", which a mission keeps, is no part of a domain.
+QString ListedDomain(const QString &domain);
 /// False when the list has it already, in whatever letter case.
 bool AddUserDomain(const QString &domain);
 void RemoveUserDomain(const QString &domain);

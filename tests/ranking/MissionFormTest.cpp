@@ -858,6 +858,7 @@ int main(int argc, char **argv)
 {
     Application application(argc, argv);
     if (application.arguments().value(1) == u"--open"_s) { // as another copy of the program
+        IdleMainForm frame;
         if (MissionForm form; form.OpenMission(application.arguments().value(2))) {
             std::cout << "open" << std::endl;
             application.exec();

@@ -132,6 +132,7 @@ int main(int argc, char **argv)
     Application application(argc, argv);
     if (qEnvironmentVariableIsSet(DomainVariable)) {
         const IdleMainWindow window;
+        IdleMainForm frame;
         Session session;
         return QTest::qExec(&session, argc, argv);
     }

@@ -109,17 +109,21 @@ frmBackup::frmBackup()
 {
     Named(this, u"frmBackup"_s);
     setWindowTitle(u"Backup Rankora"_s);
-    auto *layout = new QVBoxLayout(this);
+    auto *page = new QWidget;
+    auto *layout = new QVBoxLayout(page);
+    layout->setContentsMargins({});
     layout->addWidget(Named(Introduction(), u"lblNote"_s));
     layout->addLayout(BuildDestination());
     layout->addWidget(Named(Instructions(), u"lblNote2"_s));
     layout->addLayout(BuildSelection(), 1);
     layout->addWidget(Named(KeysNotice(), u"lblKeys"_s));
-    layout->addLayout(BuildButtons());
     layout->addWidget(
         Frame(u"Frame1"_s, u"Troubleshooting Help:"_s, Named(Troubleshooting(), u"lblHelp"_s), 23401));
+    auto *whole = new QVBoxLayout(this);
+    whole->addWidget(page, 1);
+    whole->addLayout(BuildButtons());
     Load(BackupSettings::Load());
-    InitChildForm();
+    InitChildForm(page);
 }
 
 QLayout *frmBackup::BuildDestination()

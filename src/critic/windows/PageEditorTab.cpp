@@ -66,7 +66,6 @@ void PageEditorTab::BuildLayout()
 {
     txtPageName->setReadOnly(true);
     LabPartial->setWordWrap(false);
-    TextBuffer->SetKeepsNoBreakSpaces(true);
     TextBuffer->setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
     TextBuffer->setWordWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
     setFocusProxy(cmdSelectforEditor);

@@ -25,6 +25,7 @@ using CommonModule::GetLocalizedText;
 
 namespace {
 const QString PreferredRankingKey = u"ReporterPreferredEngines"_s;
+constexpr int RegionalTab = 2;
 
 /// The engine's own row. A site can feed an engine of the same name, which has a row below it.
 int FindRoot(const TreeList *tree, const QString &name)
@@ -148,7 +149,19 @@ void EngineList::InitEngines(const QString &engineList, const QString &preferred
         emit BeforeAddEngine(name, cancel);
         return !cancel;
     });
+    DisableEmptyViews();
     RefreshLists();
+}
+
+void EngineList::DisableEmptyViews()
+{
+    for (QAbstractButton *option : m_sortOrders->buttons()) {
+        option->setEnabled(m_catalogue.CanSortBy(EngineCatalogue::Order(m_sortOrders->id(option))));
+        option->setToolTip(option->isEnabled() ? QString() : u"None of these engines has this figure."_s);
+    }
+    const bool regional = m_catalogue.HasRegionalEngines();
+    picTab->SetTabAvailable(RegionalTab, regional);
+    picTab->setTabToolTip(RegionalTab - 1, regional ? QString() : u"None of these engines is regional."_s);
 }
 
 void EngineList::InitRankingEngines()
@@ -383,5 +396,6 @@ void EngineList::SetEngineGeo(int geo)
 {
     m_hostChangesTab = true;
     const auto done = qScopeGuard([this] { m_hostChangesTab = false; });
-    picTab->SelectTab(geo);
+    if (picTab->TabAvailable(geo))
+        picTab->SelectTab(geo);
 }

@@ -121,6 +121,7 @@ private:
     void BuildSortOrders();
     void ConnectControls();
     void FillFilters();
+    void DisableEmptyViews();
     void FillTypes(const EngineTypes &types);
 
     TreeList *ShownTree() const { return m_panes.at(EngineGeo() - 1).lstEngines; }

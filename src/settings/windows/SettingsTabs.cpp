@@ -69,9 +69,12 @@ void AddWebPages(QVBoxLayout *layout, SettingControls &controls)
     layout->addWidget(LabelAbove(extensions, u"Supported Web page File Extensions:"_s));
     layout->addWidget(extensions);
     layout->addWidget(Hint(u"(This will override the built-in default web page file extensions.)"_s));
-    controls.AddCheckBox(layout, u"chkUseExternalBrowser"_s,
-                         u"Open Web pages in a full-screen browser by default."_s,
-                         &ApplicationSettings::UseExternalBrowser);
+    auto *external = Named(new QCheckBox(u"Open Web pages in a full-screen browser by default."_s),
+                           u"chkUseExternalBrowser"_s);
+    external->setChecked(true);
+    external->setEnabled(false);
+    layout->addWidget(external);
+    layout->addWidget(Hint(u"(Reports and Web pages always open in your own browser.)"_s));
 }
 
 void AddQuickStart(QVBoxLayout *layout, SettingControls &controls)

@@ -63,7 +63,7 @@ frmSettings::frmSettings()
 
 void frmSettings::BuildTabs()
 {
-    m_tabs->setUsesScrollButtons(false); // the window is never narrower than its tabs
+    m_tabs->setUsesScrollButtons(false); // the window opens no narrower than its tabs
     m_tabs->AddPane(m_paths, GetLocalizedText(5021, u"1. Directory Paths"_s));
     m_tabs->AddPane(new OtherSettingsTab(m_controls), GetLocalizedText(5022, u"2. Other Settings"_s));
     m_tabs->AddPane(m_missions, GetLocalizedText(5023, u"3. Mission Settings"_s));

@@ -1,12 +1,14 @@
 #include "shell/windows/IconView.h"
 
+#include "shell/windows/Looks.h"
+
 #include <QAbstractButton>
 #include <QGridLayout>
 #include <QKeyEvent>
 #include <QPainter>
 
 namespace {
-constexpr int CardsInARow = 6;
+constexpr int CardsInARow = 5;
 }
 
 class IconView::Card : public QAbstractButton {
@@ -17,11 +19,11 @@ public:
     {
         setAttribute(Qt::WA_Hover);
         setFocusPolicy(Qt::StrongFocus);
-        setMinimumSize(108, 128);
+        setMinimumSize(108, 114);
         setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
     }
 
-    QSize sizeHint() const override { return {168, 132}; }
+    QSize sizeHint() const override { return {168, 114}; }
 
 protected:
     bool event(QEvent *event) override
@@ -56,15 +58,19 @@ protected:
             painter.drawRoundedRect(face, 10, 10);
         }
 
-        constexpr int Side = 64;
-        const QRect picture((width() - Side) / 2, 16, Side, Side);
+        constexpr int Side = 48;
+        const QRect picture((width() - Side) / 2, 10, Side, Side);
         icon().paint(&painter, picture, Qt::AlignCenter, isEnabled() ? QIcon::Normal : QIcon::Disabled);
         QFont bold = font();
         bold.setBold(true);
         painter.setFont(bold);
         painter.setPen(palette().color(QPalette::Text));
-        painter.drawText(rect().adjusted(6, picture.bottom(), -6, -6), Qt::AlignCenter | Qt::TextWordWrap,
-                         text());
+        const int purposeHeight = accessibleDescription().isEmpty() ? 0 : fontMetrics().height();
+        const QRect words(4, picture.bottom(), width() - 8, height() - picture.bottom() - 8);
+        painter.drawText(words.adjusted(0, 0, 0, -purposeHeight), Qt::AlignCenter | Qt::TextWordWrap, text());
+        painter.setFont(Scaled(font(), 0.88));
+        painter.setPen(palette().color(QPalette::PlaceholderText));
+        painter.drawText(words, Qt::AlignHCenter | Qt::AlignBottom, accessibleDescription());
     }
 
 private:
@@ -79,11 +85,12 @@ IconView::IconView()
     m_grid->setSpacing(12);
 }
 
-void IconView::AddIcon(const QIcon &picture, const QString &caption, int item)
+void IconView::AddIcon(const QIcon &picture, const QString &caption, const QString &purpose, int item)
 {
     auto *card = new Card(*this, item);
     card->setObjectName(caption);
     card->setText(caption);
+    card->setAccessibleDescription(purpose);
     card->setIcon(picture);
     connect(card, &QAbstractButton::clicked, this, [this, item] { emit ButtonClick(item); });
     m_grid->addWidget(card, m_grid->count() / CardsInARow, m_grid->count() % CardsInARow);

@@ -10,7 +10,7 @@ class IconView : public QWidget {
 public:
     IconView();
 
-    void AddIcon(const QIcon &picture, const QString &caption, int item);
+    void AddIcon(const QIcon &picture, const QString &caption, const QString &purpose, int item);
 
 signals:
     /// The mouse or the focus has come to it.

@@ -43,7 +43,7 @@ public:
         setToolTip(accessibleName());
         setAttribute(Qt::WA_Hover);
         setFocusPolicy(Qt::TabFocus);
-        setFixedSize(PictureSide, PictureSide);
+        setFixedSize(PictureSide - 6, PictureSide - 6);
     }
 
 protected:
@@ -68,8 +68,8 @@ public:
         setIcon(ImageList::Picture(picture));
         setAttribute(Qt::WA_Hover);
         setFocusPolicy(Qt::TabFocus); // a click leaves the focus in the active window
-        setMinimumHeight(PictureSide + 4); // on a low screen they move together before the bar scrolls
-        setMaximumHeight(PictureSide + 12);
+        setMinimumHeight(PictureSide - 6); // on a low screen they move together before the bar scrolls
+        setMaximumHeight(PictureSide + 14);
     }
 
     QSize sizeHint() const override { return {PictureSide, maximumHeight()}; }
@@ -82,24 +82,29 @@ protected:
     {
         QPainter painter(this);
         DrawFace(painter, *this);
-        const QRect picture(Margin, (height() - PictureSide) / 2, PictureSide, PictureSide);
+        const int side = qMin(PictureSide, height() - 2);
+        const QRect picture(Margin, (height() - side) / 2, PictureSide, side);
         icon().paint(&painter, picture, Qt::AlignCenter, isEnabled() ? QIcon::Normal : QIcon::Disabled);
+
         QRect words = rect().adjusted(picture.right() + Margin + 1, 0, -4, 0);
-        if (const QString purpose = accessibleDescription(); !purpose.isEmpty()) {
-            QFont small = font();
-            small.setPointSizeF(small.pointSizeF() * 0.85);
-            painter.setFont(small);
-            painter.setPen(ImageList::HintOnGround);
-            painter.drawText(words.adjusted(0, fontMetrics().height(), 0, 0), Qt::AlignVCenter, purpose);
-            words.setHeight(height() - painter.fontMetrics().height());
-            painter.setFont(font());
-        }
-        painter.setPen(palette().color(QPalette::WindowText));
-        painter.drawText(words, Qt::AlignVCenter,
-                         fontMetrics().elidedText(m_caption, Qt::ElideRight, words.width()));
+        const int line = fontMetrics().height();
+        const bool twoLines = !accessibleDescription().isEmpty() && height() >= 2 * line - 2;
+        words.setRect(words.left(), (height() - (twoLines ? 2 : 1) * line) / 2, words.width(), line);
+        DrawLine(painter, words, m_caption, QPalette::WindowText);
+        if (!twoLines)
+            return;
+        painter.setFont(Scaled(font(), 0.88));
+        DrawLine(painter, words.translated(0, line), accessibleDescription(), QPalette::PlaceholderText);
     }
 
 private:
+    void DrawLine(QPainter &painter, const QRect &place, const QString &text, QPalette::ColorRole role) const
+    {
+        painter.setPen(palette().color(role));
+        painter.drawText(place, Qt::AlignVCenter,
+                         painter.fontMetrics().elidedText(text, Qt::ElideRight, place.width()));
+    }
+
     QString m_caption;
 };
 
@@ -121,7 +126,7 @@ QLayout *KindRow(const MissionKind &kind, MainMDIForm &frame)
     const auto list = [type = kind.Type] { MissionManager::ShowMissionList(type); };
     Entry *entry = kind.HasFiles() ? AddEntry(row, kind.Name, kind.Name, &frame, list)
                                    : AddEntry(row, kind.Name, kind.Name, &frame, begin);
-    entry->SetPurpose(kind.Purpose);
+    entry->setAccessibleDescription(kind.Purpose);
     entry->setToolTip(u"<p>%1</p>"_s.arg(kind.Description.toHtmlEscaped()));
     if (kind.HasFiles()) {
         auto *plus = new NewButton(kind.Name);
@@ -135,14 +140,15 @@ void AddGroupCaption(QVBoxLayout *layout, const QString &caption)
 {
     QLabel *label = Heading(caption.toUpper(), 0.82);
     label->setForegroundRole(QPalette::PlaceholderText);
-    label->setContentsMargins(Margin, 20, 0, 4);
+    label->setContentsMargins(Margin, 0, 0, 2);
+    layout->addSpacerItem(new QSpacerItem(0, 18, QSizePolicy::Minimum, QSizePolicy::Maximum));
     layout->addWidget(label);
 }
 
 QLayout *ProductMark()
 {
     auto *row = new QHBoxLayout;
-    row->setContentsMargins(Margin, 10, 0, 0);
+    row->setContentsMargins(Margin, 2, 0, 2);
     row->setSpacing(Margin);
     row->addWidget(PictureLabel(CommonModule::ProgramIcon(), PictureSide));
     row->addWidget(Heading(AppInfo::ProductName(), 1.5), 1);
@@ -164,7 +170,7 @@ ListMenuBar::ListMenuBar(MainMDIForm &frame)
 
     auto *layout = new QVBoxLayout(widget());
     layout->setContentsMargins(8, 8, 8, 8);
-    layout->setSpacing(2);
+    layout->setSpacing(0);
     layout->addLayout(ProductMark());
     AddGroupCaption(layout, u"Missions"_s);
     for (const MissionKind &kind : MissionKinds::All())

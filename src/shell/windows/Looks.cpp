@@ -6,12 +6,17 @@
 
 using namespace Qt::StringLiterals;
 
+QFont Scaled(QFont font, double factor)
+{
+    font.setPointSizeF(font.pointSizeF() * factor);
+    return font;
+}
+
 QLabel *Heading(const QString &text, double factor)
 {
     auto *label = new QLabel(text);
-    QFont font = label->font();
+    QFont font = Scaled(label->font(), factor);
     font.setBold(true);
-    font.setPointSizeF(font.pointSizeF() * factor);
     label->setFont(font);
     return label;
 }

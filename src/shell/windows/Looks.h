@@ -2,12 +2,14 @@
 
 #include <QString>
 
+class QFont;
 class QIcon;
 class QLabel;
 class QWidget;
 
 // What the main window and its dialogs have in common.
 
+QFont Scaled(QFont font, double factor);
 /// Bold, and larger than other texts by the factor.
 QLabel *Heading(const QString &text, double factor);
 QLabel *PictureLabel(const QIcon &picture, int side);

@@ -76,16 +76,17 @@ Upgrade PrepareFiles(bool hasScreen)
 void Welcome(MainMDIForm &window, bool attended, const QStringList &arguments)
 {
     const ApplicationSettings settings = ApplicationSettings::Load();
-    const QPointer<ToolWindow> lastRun = window.ActiveForm();
+    // First, since the server of the user's own start page may take its time.
+    for (const QString &argument : arguments)
+        if (attended && MissionKinds::OfFile(argument))
+            window.OpenFile(QFileInfo(argument).absoluteFilePath(), false, false);
+    const QPointer<ToolWindow> mission = window.ActiveForm();
     if (settings.ShowStartPage)
         window.ShowStartPage();
-    if (lastRun)
-        CommonProcs::ActivateForm(lastRun);
+    if (mission && !mission->IsUnloaded())
+        CommonProcs::ActivateForm(mission);
     if (!attended)
         return;
-    for (const QString &argument : arguments)
-        if (MissionKinds::OfFile(argument))
-            window.OpenFile(QFileInfo(argument).absoluteFilePath(), false, false);
     window.OfferUpkeep();
     if (settings.ShowAbout)
         window.ShowAboutForm(true);

@@ -31,7 +31,7 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-constexpr QSize LeastSize(760, 540);
+constexpr QSize LeastSize(760, 440); // a Full HD screen at 200 percent is 540 high
 constexpr QSize FirstSize(1280, 860);
 } // namespace
 

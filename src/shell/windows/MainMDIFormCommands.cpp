@@ -26,9 +26,11 @@
 using namespace Qt::StringLiterals;
 
 namespace {
+/// The main window can be used meanwhile. A scheduled run waits for no such page.
 bool CanBeFetched(const QString &address)
 {
-    const BusyPointer busy;
+    if (GlobalModule::UnattendedRun)
+        return false;
     CHttpClient client;
     client.timeout = 10;
     client.DownloadWebpage(address, true);

@@ -63,6 +63,7 @@ QList<MissionKind> OwnKinds()
     return {
         {.Type = MissionType::MissionManager,
          .Name = u"Mission Manager"_s,
+         .Purpose = u"All your missions"_s,
          .Description =
              u"Improving your Web site's visibility on the search engines is a process. The Mission "
              "Manager makes the management of this process easy. From here you can see at a glance "
@@ -72,6 +73,7 @@ QList<MissionKind> OwnKinds()
          .WindowClass = &frmMissionManager::staticMetaObject},
         {.Type = MissionType::KeywordService,
          .Name = u"Wordtracker Keywords"_s,
+         .Purpose = u"Find keywords"_s,
          .Description =
              u"For most people, your first stop should be Wordtracker Keywords.  It is essential to create a "
              "list of the most popular and effective keywords and phrases that apply to your Web site.  Your "
@@ -94,6 +96,7 @@ QList<MissionKind> OwnKinds()
          .RunsUnattended = true},
         {.Type = MissionType::PageBuilder,
          .Name = u"Page Builder"_s,
+         .Purpose = u"Create pages"_s,
          .Description = GetLocalizedText(
              4601,
              u"The next step is to generate optimized pages which target keywords and phrases that "
@@ -119,6 +122,7 @@ QList<MissionKind> OwnKinds()
          .OpenPage = OpenInCritic},
         {.Type = MissionType::UploadManager,
          .Name = u"Upload Manager"_s,
+         .Purpose = u"Publish by FTP"_s,
          .Description = GetLocalizedText(
              4603, u"Once your pages are ready, %1 can upload the changed pages to your site."_s,
              {{u"%1"_s, AppInfo::ProductName()}}),
@@ -129,6 +133,7 @@ QList<MissionKind> OwnKinds()
          .RunsUnattended = true},
         {.Type = MissionType::Submitter,
          .Name = u"Submitter"_s,
+         .Purpose = u"Submit pages"_s,
          .Description =
              u"Once you've uploaded your optimized Web pages, the Submitter sends their addresses to "
              "IndexNow, and helps you to submit them to other sites by hand."_s,
@@ -139,6 +144,7 @@ QList<MissionKind> OwnKinds()
          .RunsUnattended = true},
         {.Type = MissionType::LogAnalysis,
          .Name = u"Loglumen Analytics"_s,
+         .Purpose = u"Analyze traffic"_s,
          .Description = GetLocalizedText(
              4605,
              u"You have invested the time to optimize your site to improve your search position.  Now you "
@@ -150,6 +156,7 @@ QList<MissionKind> OwnKinds()
          .Begin = BeginLogAnalysis},
         {.Type = MissionType::Scheduler,
          .Name = u"Scheduler"_s,
+         .Purpose = u"Run on a timetable"_s,
          .Description = GetLocalizedText(
              4606,
              u"Improving and maintaining your positions is a process. %1 takes this normally complex task "

@@ -13,7 +13,7 @@ struct QMetaObject;
 struct MissionKind {
     MissionType Type;
     QString Name; ///< also the key of its picture
-    QString Purpose = {}; ///< in two words, where the name does not tell
+    QString Purpose = {}; ///< in two or three words, below a name that may not tell
     QString Description;
     /// What New does. The window to bring to the front, if there is one. Null: MakeWindow does it.
     QWidget *(*Begin)(QWidget *frame) = nullptr;

@@ -48,14 +48,18 @@ frmNewMission::frmNewMission(MainMDIForm &frame, ChooserMode mode)
     middle->addStretch();
     middle->addWidget(BuildChoices(), 1);
     middle->addStretch();
+    auto *page = new QWidget;
+    auto *column = new QVBoxLayout(page);
+    column->setContentsMargins({});
+    column->addStretch(2);
+    column->addLayout(middle);
+    column->addStretch(3);
     auto *layout = new QVBoxLayout(this);
-    layout->addStretch(2);
-    layout->addLayout(middle);
-    layout->addStretch(3);
+    layout->addWidget(page, 1);
     layout->addWidget(chkCloseOnNew);
     layout->addLayout(ButtonRow({cmdHelp}, {cmdClose}));
     Describe(Kinds().first());
-    InitChildForm();
+    InitChildForm(page);
 }
 
 bool frmNewMission::ShowHelp()
@@ -82,7 +86,7 @@ QWidget *frmNewMission::BuildChoices()
         Named(lblHeading, u"lblHeading"_s, 0)->setText(u"Select a Mission Type to Create:"_s);
     auto *IconView1 = Named(new IconView, u"IconView1"_s);
     for (const MissionKind &kind : Kinds())
-        IconView1->AddIcon(ImageList::Picture(kind.Name), kind.Name, int(kind.Type));
+        IconView1->AddIcon(ImageList::Picture(kind.Name), kind.Name, kind.Purpose, int(kind.Type));
     ConnectHandler(IconView1, &IconView::ButtonHover, this,
                    [this](int item) { Describe(MissionKinds::Of(MissionType(item))); });
     ConnectHandler(IconView1, &IconView::ButtonClick, this,
