@@ -1,15 +1,39 @@
 #include "controls/PageScroller.h"
 
 #include <QEvent>
+#include <QScreen>
 #include <QScrollBar>
+#include <QStackedWidget>
+#include <QStyle>
+#include <QTabWidget>
 #include <QVBoxLayout>
 
 void PageScroller::Enclose(QWidget *page)
 {
-    auto *scroller = new PageScroller(page);
-    auto *layout = new QVBoxLayout(page);
-    layout->setContentsMargins({});
-    layout->addWidget(scroller);
+    if (auto *tabs = qobject_cast<QTabWidget *>(page)) {
+        tabs->setUsesScrollButtons(true);
+        for (int index = 0; index < tabs->count(); ++index)
+            Enclose(tabs->widget(index));
+    } else if (auto *stack = qobject_cast<QStackedWidget *>(page)) {
+        for (int index = 0; index < stack->count(); ++index)
+            Enclose(stack->widget(index));
+    } else {
+        auto *scroller = new PageScroller(page);
+        auto *layout = new QVBoxLayout(page);
+        layout->setContentsMargins({});
+        layout->addWidget(scroller);
+    }
+}
+
+void PageScroller::FitToScreen(QWidget *dialog, QWidget *page)
+{
+    constexpr int FrameHeight = 40;
+    const QSize room = dialog->screen()->availableSize() - QSize(0, FrameHeight);
+    if (dialog->minimumSizeHint().height() <= room.height())
+        return;
+    const QSize wanted = dialog->sizeHint() + QSize(dialog->style()->pixelMetric(QStyle::PM_ScrollBarExtent), 0);
+    Enclose(page);
+    dialog->resize(wanted.boundedTo(room));
 }
 
 PageScroller::PageScroller(QWidget *page)

@@ -7,8 +7,10 @@
 class PageScroller : public QScrollArea {
     Q_OBJECT
 public:
-    /// Comes between the page and its layout.
+    /// Comes between the page and its layout. Of tabs, each page scrolls by itself.
     static void Enclose(QWidget *page);
+    /// The same for the page of a built dialog, if that is too high for the screen.
+    static void FitToScreen(QWidget *dialog, QWidget *page);
 
     QSize minimumSizeHint() const override;
 

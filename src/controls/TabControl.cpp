@@ -30,17 +30,6 @@ TabControl *TabControl::AddSubTabs(const QString &name, const QString &caption)
     return subTabs;
 }
 
-void TabControl::LetPagesScroll()
-{
-    setUsesScrollButtons(true);
-    for (int index = 0; index < count(); ++index) {
-        if (auto *subTabs = qobject_cast<TabControl *>(widget(index)))
-            subTabs->LetPagesScroll();
-        else
-            PageScroller::Enclose(widget(index));
-    }
-}
-
 bool TabControl::TabAvailable(int tab) const
 {
     return tab >= 1 && tab <= TabCount() && !m_hidden.contains(tab);

@@ -12,8 +12,6 @@ public:
     void AddPane(QWidget *page, const QString &caption);
     /// A pane that is a row of tabs itself.
     TabControl *AddSubTabs(const QString &name, const QString &caption);
-    /// From now on it can be smaller than its pages and its row of tabs: these scroll.
-    void LetPagesScroll();
     int TabCount() const { return count(); }
     int CurrentTab() const { return currentIndex() + 1; }
     void SelectTab(int tab) { setCurrentIndex(tab - 1); }

@@ -58,10 +58,8 @@ void ToolWindow::InitChildForm(QWidget *page)
     const QSize stored(StoredLength(m_size.Section, m_size.WidthKey, m_size.LeastWidth),
                        StoredLength(m_size.Section, m_size.HeightKey, m_size.LeastHeight));
     resize(stored.expandedTo(least).expandedTo(minimumSizeHint()));
-    if (page)
-        PageScroller::Enclose(page);
-    else if (auto *tabs = findChild<TabControl *>(QString(), Qt::FindDirectChildrenOnly))
-        tabs->LetPagesScroll();
+    if (QWidget *pages = page ? page : findChild<TabControl *>(QString(), Qt::FindDirectChildrenOnly))
+        PageScroller::Enclose(pages);
     m_openingSize = size();
     MainFormHost::Current().InitChildForm(this);
 }
@@ -101,7 +99,7 @@ void ToolWindow::closeEvent(QCloseEvent *event)
 
 void ToolWindow::keyPressEvent(QKeyEvent *event)
 {
-    if (event->key() == Qt::Key_Escape && !m_functionsDisabled)
+    if (event->key() == Qt::Key_Escape)
         GlobalModule::FormFrame(this)->close();
     else
         QWidget::keyPressEvent(event);

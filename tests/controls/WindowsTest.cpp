@@ -169,6 +169,12 @@ private slots:
         QCOMPARE(box.textCursor().selectedText(), u"two\u2029thr"_s);
         QCOMPARE(box.SelStart(), 5);
         QCOMPARE(box.SelLength(), 8);
+
+        box.SetText(u"10\u00a0kg\r\n"_s);
+        box.selectAll();
+        box.cut();
+        box.paste();
+        QCOMPARE(box.Text(), u"10\u00a0kg\r\n"_s);
     }
 
 private:

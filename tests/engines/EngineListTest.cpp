@@ -63,6 +63,7 @@ private slots:
     void Choice();
     void HostsChoice();
     void HiddenEngines();
+    void EmptyViewsAreDisabled();
     void Properties();
     void PreferredEngines();
     void AllEngines();
@@ -161,6 +162,16 @@ void EngineListTest::HostsChoice()
     list.SetSelEngineList(u" "_s);
     QCOMPARE(list.SelectedCount(), 5);
     QCOMPARE(selected.count() + changed.count(), 0);
+}
+
+void EngineListTest::EmptyViewsAreDisabled()
+{
+    EngineList list;
+    list.InitEngines(u"Alpha,Beta"_s, {}, {});
+    QVERIFY(Find(list, u"optSortByLinkPopularity"_s)->isEnabled());
+    QVERIFY(!Find(list, u"optSortByAlexa"_s)->isEnabled());
+    list.SetEngineGeo(2);
+    QCOMPARE(list.EngineGeo(), 1);
 }
 
 void EngineListTest::HiddenEngines()

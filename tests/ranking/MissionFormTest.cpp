@@ -473,12 +473,14 @@ void MissionFormTest::NewMissionRunsToItsReports()
     QTest::keyClick(&m_frame, Qt::Key_1, Qt::AltModifier);
     QVERIFY(Find(*m_form, u"Download1"_s)->isVisible());
     QVERIFY(!IsEnabled(u"chkTrend"_s) && !IsEnabled(u"cmdBack"_s) && m_form->AllFunctionsDisabled());
+    QCOMPARE(AskedTitles(), {u"Create Directory"_s});
     QVERIFY(!m_form->Unload());
+    QVERIFY(Questions::TakeAsked().value(0).Text.startsWith(u"This mission is running."_s));
     const QString folder = GlobalModule::ResultsDirectory + u"/riverside-tea_example"_s;
     QVERIFY(!ResultsFolderLock().GetResultsFolderLock(folder));
 
     QVERIFY(WaitUntilIdle());
-    QCOMPARE(AskedTitles(), QStringList({u"Create Directory"_s, u"Mission Complete"_s}));
+    QCOMPARE(AskedTitles(), {u"Mission Complete"_s});
     QCOMPARE(m_frame.Viewed.size(), 1);
     QVERIFY(ReadAll(m_frame.Viewed.first()).contains("menu.htm"));
     const qsizetype place = SampleEngine::Ranking(u"tea room"_s, 0).indexOf(SampleEngine::Domain()) + 1;

@@ -119,6 +119,7 @@ private slots:
     void OwnBrowser();
 
     void EveryKindOpens();
+    void SmallWindowsKeepTheirButtons();
     void Chooser();
     void FilesThatCannotBeOpened_data();
     void FilesThatCannotBeOpened();
@@ -416,6 +417,24 @@ void MainWindowTest::EveryKindOpens()
     }
 }
 
+void MainWindowTest::SmallWindowsKeepTheirButtons()
+{
+    SettingsFile::Write(u"Application", u"ExpressMissionType", u"2"_s);
+    m_window->resize(960, 480); // Full HD at 200 percent
+    for (const MissionKind &kind : MissionKinds::WithFiles()) {
+        const QWidget *forms[] = {m_window->NewMission(kind.Type), m_window->NewMission(kind.Type)};
+        QVERIFY(forms[0]->windowTitle() != forms[1]->windowTitle());
+        Choose(u"WindowMenu"_s, u"mnuWindowTileHorz"_s);
+        for (const QWidget *form : forms) {
+            const QWidget *button = Find(*form, u"cmdNext"_s);
+            QTRY_COMPARE(button->visibleRegion().boundingRect(), button->rect());
+        }
+        QVERIFY(!forms[0]->parentWidget()->geometry().intersects(forms[1]->parentWidget()->geometry()));
+        Choose(u"mnuFile"_s, u"mnuCloseAll"_s);
+        QTRY_COMPARE(FrameCount(), 0);
+    }
+}
+
 void MainWindowTest::Chooser()
 {
     const QString file = MissionByWizard(u"chosen.example"_s);
@@ -506,6 +525,7 @@ void MainWindowTest::WizardMakesMissions()
     QVERIFY(MissionModule::READMISSIONFROMFILE(first, m_home.File(u"example_com.mis"_s)));
     QCOMPARE(first.MissionName, u"Search Positions for example.com"_s);
     QCOMPARE(first.PickedEngines, {u"Bing"_s});
+    QCOMPARE(first.OutputPath, m_home.File(u"Results/example_com"_s));
 
     MissionDataType second;
     QCOMPARE(MissionByWizard(u"example.com"_s), m_home.File(u"example_com1.mis"_s));

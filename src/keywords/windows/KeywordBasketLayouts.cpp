@@ -166,10 +166,7 @@ QWidget *KeywordBasket::BuildListButtons()
     layout->setContentsMargins({});
     layout->addWidget(cmdLoadList, 0, 0);
     layout->addWidget(cmdSaveList, 0, 1);
-    if (m_layoutType == PageBuilder)
-        layout->addWidget(cmdClearList, 1, 0); // below the narrower box
-    else
-        layout->addWidget(cmdClearList, 0, 2);
+    layout->addWidget(cmdClearList, 0, 2);
     layout->setColumnStretch(3, 1);
     return frame;
 }

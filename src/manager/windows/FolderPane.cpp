@@ -35,14 +35,15 @@ FolderPane::FolderPane(Setup setup, QWidget *lead)
 {
     auto *help = Named(new QPushButton(u"&Help"_s), m_setup.HelpName);
     m_buttonRow->addStretch();
-    m_buttonRow->addWidget(help);
     QHBoxLayout *folderRow = BoxRow(m_folderBox, {m_selectFolder});
     folderRow->insertWidget(0, lead);
     QVBoxLayout *layout = PageLayout(this);
     layout->addLayout(folderRow);
     layout->addLayout(m_buttonRow);
     layout->addWidget(m_list, 1);
-    layout->addLayout(SentenceRow({new QLabel(m_setup.CountCaption), m_count}));
+    QHBoxLayout *countRow = SentenceRow({new QLabel(m_setup.CountCaption), m_count});
+    countRow->addWidget(help);
+    layout->addLayout(countRow);
     txtRenameFile = Named(new RenameBox(m_list), u"txtRenameFile"_s);
     m_folderBox->setAccessibleName(u"Folder"_s);
     setFocusProxy(m_list);
@@ -76,7 +77,7 @@ void FolderPane::ConnectList()
 
 void FolderPane::AddToButtonRow(QWidget *control)
 {
-    const int place = m_buttonRow->count() - 2;
+    const int place = m_buttonRow->count() - 1;
     m_buttonRow->insertWidget(place, control);
     setTabOrder(place > 0 ? m_buttonRow->itemAt(place - 1)->widget() : m_selectFolder, control);
 }

@@ -1,6 +1,7 @@
 #include "scheduler/windows/frmScheduleEvent.h"
 
 #include "controls/Layouts.h"
+#include "controls/PageScroller.h"
 #include "controls/TabControl.h"
 #include "core/CCompanyInfo.h"
 #include "platform/AppInfo.h"
@@ -80,6 +81,7 @@ frmScheduleEvent::frmScheduleEvent(QWidget *owner)
     layout->addLayout(BuildButtons());
     cmdNext->setDefault(true);
     Localisation::ApplyFormFonts(this);
+    PageScroller::FitToScreen(this, m_oTab);
 
     for (int tab = 1; tab <= m_oTab->TabCount(); ++tab) {
         ConnectHandler(new QShortcut(Qt::ALT | Qt::Key(Qt::Key_0 + tab), this), &QShortcut::activated, this,

@@ -1,6 +1,7 @@
 #include "settings/windows/frmEmailSettings.h"
 
 #include "controls/Layouts.h"
+#include "controls/PageScroller.h"
 #include "controls/TextBox.h"
 #include "core/windows/GlobalModule.h"
 #include "core/windows/MainFormHost.h"
@@ -64,11 +65,13 @@ frmEmailSettings::frmEmailSettings(DefaultEmailTemplate::Kind kind, const EmailS
     auto *cmdHelp = Named(new QPushButton(u"&Help"_s), u"cmdHelp"_s, 23801);
 
     auto *layout = new QVBoxLayout(this);
-    layout->addWidget(BuildSettings(), 1);
+    QWidget *fields = BuildSettings();
+    layout->addWidget(fields, 1);
     layout->addWidget(help);
     layout->addLayout(ButtonRow({cmdHelp}, {cmdOK, cmdCancel}));
     cmdOK->setDefault(true);
     Localisation::ApplyFormFonts(this);
+    PageScroller::FitToScreen(this, fields);
 
     ConnectHandler(cmdOK, &QPushButton::clicked, this, &frmEmailSettings::cmdOK_Click);
     connect(cmdCancel, &QPushButton::clicked, this, &QDialog::reject);

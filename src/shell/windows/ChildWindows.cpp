@@ -47,6 +47,14 @@ public:
         emit m_area.Changed();
     }
 
+    /// Cascade goes by it too.
+    QSize sizeHint() const override
+    {
+        return m_formSize.grownBy(contentsMargins())
+            .boundedTo(m_area.viewport()->size())
+            .expandedTo(minimumSizeHint());
+    }
+
 protected:
     void closeEvent(QCloseEvent *event) override
     {
@@ -87,7 +95,7 @@ private:
     {
         constexpr int Step = 28;
         const QSize room = m_area.viewport()->size();
-        resize(m_formSize.grownBy(contentsMargins()).boundedTo(room).expandedTo(minimumSizeHint()));
+        resize(sizeHint());
         const int offset = Step * int(m_area.ShownFrames().size());
         move(qMax(0, qMin(offset, room.width() - width())), qMax(0, qMin(offset, room.height() - height())));
     }

@@ -88,7 +88,9 @@ protected:
 
         QRect words = rect().adjusted(picture.right() + Margin + 1, 0, -4, 0);
         const int line = fontMetrics().height();
-        const bool twoLines = !accessibleDescription().isEmpty() && height() >= 2 * line - 2;
+        // Rows differ by a pixel: the first one decides for all.
+        const int rowHeight = parentWidget()->findChild<QAbstractButton *>()->height();
+        const bool twoLines = !accessibleDescription().isEmpty() && rowHeight > 2 * line;
         words.setRect(words.left(), (height() - (twoLines ? 2 : 1) * line) / 2, words.width(), line);
         DrawLine(painter, words, m_caption, QPalette::WindowText);
         if (!twoLines)

@@ -1,6 +1,7 @@
 #include "submitter/windows/frmSelMultiPages.h"
 
 #include "controls/Layouts.h"
+#include "controls/PageScroller.h"
 #include "controls/TabControl.h"
 #include "engines/windows/EngineList.h"
 #include "engines/windows/SiteLists.h"
@@ -43,6 +44,7 @@ frmSelMultiPages::frmSelMultiPages(QWidget *owner)
     layout->addLayout(ButtonRow({}, {cmdOK, cmdCancel}));
     cmdOK->setDefault(true);
     Localisation::ApplyFormFonts(this);
+    PageScroller::FitToScreen(this, picTab);
 
     const auto update = &frmSelMultiPages::UpdateControlStates;
     ConnectHandler(optWhichPages, &QButtonGroup::idToggled, this, update);

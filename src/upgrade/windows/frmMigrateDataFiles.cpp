@@ -104,8 +104,8 @@ frmMigrateDataFiles::frmMigrateDataFiles(QWidget *owner, const QString &explanat
     ConnectHandler(txtSourcepath, &QLineEdit::editingFinished, this,
                    &frmMigrateDataFiles::RefreshMissionList);
     RefreshMissionList();
-    setMinimumSize(560, 540);
-    resize(620, 560);
+    setMinimumSize(560, 440);
+    resize(620, 480);
 }
 
 void frmMigrateDataFiles::AddFolderRow(QVBoxLayout *layout, QLineEdit *box, const FolderRow &row)
