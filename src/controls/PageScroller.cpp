@@ -23,6 +23,7 @@ void PageScroller::Enclose(QWidget *page)
         layout->setContentsMargins({});
         layout->addWidget(scroller);
     }
+    page->updateGeometry();
 }
 
 void PageScroller::FitToScreen(QWidget *dialog, QWidget *page)
@@ -31,8 +32,11 @@ void PageScroller::FitToScreen(QWidget *dialog, QWidget *page)
     const QSize room = dialog->screen()->availableSize() - QSize(0, FrameHeight);
     if (dialog->minimumSizeHint().height() <= room.height())
         return;
-    const QSize wanted = dialog->sizeHint() + QSize(dialog->style()->pixelMetric(QStyle::PM_ScrollBarExtent), 0);
+    const QSize wanted =
+        dialog->sizeHint() + QSize(dialog->style()->pixelMetric(QStyle::PM_ScrollBarExtent), 0);
     Enclose(page);
+    dialog->layout()->invalidate();
+    dialog->layout()->activate(); // or the old least size would hold
     dialog->resize(wanted.boundedTo(room));
 }
 
@@ -81,8 +85,8 @@ void PageScroller::FitContent()
     // Either bar may make the other necessary.
     for (int pass = 0; pass < 2; ++pass) {
         const QSize needed = NeededAt(room.width());
-        room =
-            size() - QSize(needed.height() > room.height() ? bar : 0, needed.width() > room.width() ? bar : 0);
+        room = size()
+            - QSize(needed.height() > room.height() ? bar : 0, needed.width() > room.width() ? bar : 0);
     }
     widget()->resize(NeededAt(room.width()).expandedTo(room));
 }

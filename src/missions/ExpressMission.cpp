@@ -72,8 +72,7 @@ QString ExpressMission::SaveMission(const Choices &choices)
     mission.DomainName = choices.Domain;
     mission.MissionName = choices.Title;
     mission.OutputPath =
-        CommonProcs::PathJoin(GlobalModule::ResultsDirectory,
-                              modRankora::DOMAINTOFILENAME(choices.Domain));
+        CommonProcs::PathJoin(GlobalModule::ResultsDirectory, modRankora::DOMAINTOFILENAME(choices.Domain));
     mission.SMTPtemplate =
         CommonProcs::PathJoin(GlobalModule::DefaultMissionFolder, u"ReporterEmailTemplate3.txt"_s);
     mission.SearchKeywords = choices.Keywords;

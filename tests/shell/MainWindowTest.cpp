@@ -424,6 +424,7 @@ void MainWindowTest::SmallWindowsKeepTheirButtons()
     for (const MissionKind &kind : MissionKinds::WithFiles()) {
         const QWidget *forms[] = {m_window->NewMission(kind.Type), m_window->NewMission(kind.Type)};
         QVERIFY(forms[0]->windowTitle() != forms[1]->windowTitle());
+        QCoreApplication::processEvents();
         Choose(u"WindowMenu"_s, u"mnuWindowTileHorz"_s);
         for (const QWidget *form : forms) {
             const QWidget *button = Find(*form, u"cmdNext"_s);

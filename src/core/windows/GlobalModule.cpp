@@ -50,7 +50,7 @@ QSize LeastSize(const QMdiSubWindow *frame)
 /// least sizes do not fit, they overlap evenly.
 void Tile(const QMdiArea *area, const QList<QMdiSubWindow *> &frames, Qt::Orientation along)
 {
-    const QSize room = area->viewport()->size();
+    const QSize room = area->maximumViewportSize(); // the scroll bars will go
     const bool across = along == Qt::Horizontal;
     const int length = across ? room.width() : room.height();
     for (int i = 0; i < frames.size(); ++i) {
@@ -124,6 +124,8 @@ void ArrangeMDI(QMdiArea *area, Arrangement arrangement)
     switch (arrangement) {
     case Arrangement::Cascade:
         area->cascadeSubWindows();
+        for (QMdiSubWindow *frame : std::as_const(open))
+            frame->resize((frame->geometry() & area->contentsRect()).size().expandedTo(LeastSize(frame)));
         break;
     case Arrangement::TileHorizontally:
         Tile(area, open, Qt::Vertical);

@@ -166,7 +166,10 @@ QWidget *KeywordBasket::BuildListButtons()
     layout->setContentsMargins({});
     layout->addWidget(cmdLoadList, 0, 0);
     layout->addWidget(cmdSaveList, 0, 1);
-    layout->addWidget(cmdClearList, 0, 2);
+    if (m_layoutType == PageBuilder)
+        layout->addWidget(cmdClearList, 1, 0); // below the narrower box
+    else
+        layout->addWidget(cmdClearList, 0, 2);
     layout->setColumnStretch(3, 1);
     return frame;
 }

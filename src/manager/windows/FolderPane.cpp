@@ -34,6 +34,7 @@ FolderPane::FolderPane(Setup setup, QWidget *lead)
     , m_count(Named(new QLabel(u"0"_s), m_setup.CountName))
 {
     auto *help = Named(new QPushButton(u"&Help"_s), m_setup.HelpName);
+    m_buttonRow->setSpacing(6);
     m_buttonRow->addStretch();
     QHBoxLayout *folderRow = BoxRow(m_folderBox, {m_selectFolder});
     folderRow->insertWidget(0, lead);

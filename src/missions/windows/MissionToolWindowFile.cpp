@@ -163,7 +163,8 @@ MissionToolWindow::SaveAnswer MissionToolWindow::AskToSave(bool closing) const
     QStringList buttons{GetLocalizedText(8736, u"&Yes"_s), GetLocalizedText(8737, u"&No"_s)};
     if (closing && !m_kind.CancelText.isEmpty())
         buttons += m_kind.CancelText;
-    const int button = box.ShowCustom(windowTitle() + "\r\n\r\n"_L1 + m_kind.SaveQuestion, m_kind.SaveTitle, buttons);
+    const int button =
+        box.ShowCustom(windowTitle() + "\r\n\r\n"_L1 + m_kind.SaveQuestion, m_kind.SaveTitle, buttons);
     if (button != 1 && button != 2) // only a scheduled run may go on without an answer
         return UnattendedRun ? SaveAnswer::Discard : SaveAnswer::StayOpen;
     if (offerAlways)

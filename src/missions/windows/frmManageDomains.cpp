@@ -58,7 +58,8 @@ void frmManageDomains::ShowDomains(const QString &marked)
 {
     lstDomains->clear();
     lstDomains->addItems(MissionModule::UserDomains());
-    lstDomains->setCurrentItem(lstDomains->findItems(MissionModule::ListedDomain(marked), Qt::MatchFixedString).value(0));
+    lstDomains->setCurrentItem(
+        lstDomains->findItems(MissionModule::ListedDomain(marked), Qt::MatchFixedString).value(0));
     EnableButtons();
 }
 

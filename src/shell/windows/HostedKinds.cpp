@@ -72,7 +72,7 @@ QList<MissionKind> HostedKinds()
         kinds.append(
             {.Type = MissionType::MetaTagTool,
              .Name = u"Tagwarden"_s,
-         .Purpose = u"Edit meta tags"_s,
+             .Purpose = u"Edit meta tags"_s,
              .Description =
                  u"Easily check and update the often-critical Title and Meta tags on your site with Tagwarden."_s,
              .Begin =
@@ -86,7 +86,7 @@ QList<MissionKind> HostedKinds()
     if (GlobalModule::IsTethermarkAvailable())
         kinds.append({.Type = MissionType::LinkTool,
                       .Name = u"Tether Mark"_s,
-         .Purpose = u"Check links"_s,
+                      .Purpose = u"Check links"_s,
                       .Description =
                           u"Defend your web site from broken links! Broken links often creep into a site "
                           "unnoticed. Tether Mark will do a thorough and extensive scan of your site "
@@ -100,7 +100,7 @@ QList<MissionKind> HostedKinds()
     if (GlobalModule::IsCloakwellAvailable())
         kinds.append({.Type = MissionType::PageCodeTool,
                       .Name = u"Cloak Well"_s,
-         .Purpose = u"Protect page code"_s,
+                      .Purpose = u"Protect page code"_s,
                       .Description = u"Cloak Well helps protect your web pages' HTML source code."_s,
                       .Begin = BeginPageCodeTool,
                       .WindowClass = &frmCloakwell::staticMetaObject,
