@@ -111,6 +111,9 @@ void ToolWindow::StoreSize()
     if (m_size.WidthKey.isEmpty() || !IsShown() || frame->isMinimized() || frame->isMaximized()
         || size() == m_openingSize)
         return;
+    if (width() * Screen::TwipsPerPixelX < m_size.LeastWidth
+        || height() * Screen::TwipsPerPixelY < m_size.LeastHeight)
+        return; // squeezed by tiling, or by a small screen
     SettingsFile::Write(m_size.Section, m_size.WidthKey, QString::number(width() * Screen::TwipsPerPixelX));
     SettingsFile::Write(m_size.Section, m_size.HeightKey, QString::number(height() * Screen::TwipsPerPixelY));
 }

@@ -108,7 +108,9 @@ private slots:
 
         QWidget *form = frames.first()->widget();
         GlobalModule::EnableCloseButton(form, false);
+        Questions::AnswerBeforehand({1});
         QVERIFY(!frames.first()->close());
+        QCOMPARE(Questions::TakeAsked().size(), 1);
         GlobalModule::EnableCloseButton(form, true);
         QVERIFY(frames.first()->close());
     }

@@ -227,7 +227,7 @@ void EngineListTest::PreferredEngines()
     QCOMPARE(list.PreferredEngines(), u"Gamma"_s);
     QTest::keyClick(importance, Qt::Key_End);
     QCOMPARE(Rows(list, 0), QStringList(u"Gamma"_s));
-    Press(list, u"optSortByAlexa"_s); // Gamma has no figure
+    Press(list, u"optSortByLinkPopularity"_s); // Gamma has no figure
     QCOMPARE(Rows(list, 0), QStringList());
 }
 

@@ -467,7 +467,7 @@ void MissionFormTest::NewMissionRunsToItsReports()
 
     const QString file = m_home.File(u"first.mis"_s);
     CmDialog::AnswerBeforehand({{file}});
-    Questions::AnswerBeforehand({Yes, Yes});
+    Questions::AnswerBeforehand({Yes, Ok, Yes});
     Press(*m_form, u"StartButton"_s);
     QCOMPARE(Text(u"StartButton"_s), u"&Stop"_s);
     QTest::keyClick(&m_frame, Qt::Key_1, Qt::AltModifier);
@@ -475,7 +475,7 @@ void MissionFormTest::NewMissionRunsToItsReports()
     QVERIFY(!IsEnabled(u"chkTrend"_s) && !IsEnabled(u"cmdBack"_s) && m_form->AllFunctionsDisabled());
     QCOMPARE(AskedTitles(), {u"Create Directory"_s});
     QVERIFY(!m_form->Unload());
-    QVERIFY(Questions::TakeAsked().value(0).Text.startsWith(u"This mission is running."_s));
+    QVERIFY(Questions::TakeAsked().value(0).Text.startsWith(u"This window can be closed when"_s));
     const QString folder = GlobalModule::ResultsDirectory + u"/riverside-tea_example"_s;
     QVERIFY(!ResultsFolderLock().GetResultsFolderLock(folder));
 

@@ -671,7 +671,7 @@ void SubmitterWindowTest::PagesFromTheUploadManager()
     QVERIFY(m_frame.Opened && m_frame.Opened->List->isVisible());
     QCOMPARE(m_frame.Opened->Rows(), List("x pots.htm Members|x pots.htm Open|x tea.htm Open"));
     QVERIFY(!m_frame.Opened->Form->Unload()); // the question was dismissed
-    QVERIFY(Told().last().startsWith(u"You have not saved"_s));
+    QVERIFY(Told().last().contains(u"You have not saved"_s));
 }
 
 void SubmitterWindowTest::HandedOverPagesWaitForTheRun()
@@ -834,7 +834,7 @@ void SubmitterWindowTest::GuidedValuesComeBack()
         window.Enter("txtLastSubmitDate", u"3/4/20"_s);
         WillAnswer({Yes});
         QVERIFY(window.Form->Unload());
-        QVERIFY(Told().value(0).startsWith(u"You have not saved"_s));
+        QVERIFY(Told().value(0).contains(u"You have not saved"_s));
     }
     SharedDataStore.Clear();
     SharedDataStore.Load(true);

@@ -260,7 +260,7 @@ void frmBackup::cmdBackup_Click()
 void frmBackup::EnableControls(bool enable)
 {
     for (QWidget *control : findChildren<QWidget *>(Qt::FindDirectChildrenOnly))
-        control->setEnabled(enable || qobject_cast<QLabel *>(control));
+        control->setEnabled(enable);
     GlobalModule::EnableCloseButton(this, enable);
     DisableAllFunctions(!enable);
 }

@@ -1,6 +1,8 @@
 #include "core/windows/GlobalModule.h"
 
+#include "core/GlobalModule.h"
 #include "core/windows/modRankora.h"
+#include "platform/Questions.h"
 
 #include <QAction>
 #include <QApplication>
@@ -14,16 +16,19 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-/// Keeps a window open as long as it lives.
+/// Keeps a window open as long as it lives. Qt cannot grey a close box, so a click is told why.
 class CloseGuard : public QObject {
 public:
     using QObject::QObject;
 
-    bool eventFilter(QObject *, QEvent *event) override
+    bool eventFilter(QObject *window, QEvent *event) override
     {
         if (event->type() != QEvent::Close)
             return false;
         event->ignore();
+        if (!GlobalModule::UnattendedRun)
+            Questions::Tell(u"This window can be closed when its work has ended or has been stopped."_s,
+                            static_cast<QWidget *>(window)->windowTitle());
         return true;
     }
 };

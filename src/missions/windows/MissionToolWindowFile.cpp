@@ -136,9 +136,6 @@ void MissionToolWindow::Discard()
 
 bool MissionToolWindow::Form_QueryUnload()
 {
-    if (IsRunning() && !UnattendedRun)
-        Questions::Tell(u"This mission is running. Stop it, or wait for its end, before you close it."_s,
-                        windowTitle());
     return IsIdle() && (m_discarded || OfferToSave(true));
 }
 
