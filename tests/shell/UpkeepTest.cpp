@@ -204,7 +204,7 @@ private slots:
                 && Find(*form, u"chkZipHistoryFiles"_s)->isVisible());
         QTimer::singleShot(0, form, [form] { QVERIFY(!form->Unload()); });
         Press(*form, u"cmdBackup"_s);
-        QCOMPARE(AskedTitles(), {u"Backup Complete"_s});
+        QCOMPARE(AskedTitles(), QStringList({form->windowTitle(), u"Backup Complete"_s}));
         Press(*form, u"cmdClose"_s);
 
         Choose(u"mnuFileBackup"_s);

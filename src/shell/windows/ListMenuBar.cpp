@@ -74,9 +74,6 @@ public:
 
     QSize sizeHint() const override { return {PictureSide, maximumHeight()}; }
 
-    /// A second, smaller line.
-    void SetPurpose(const QString &purpose) { setAccessibleDescription(purpose); }
-
 protected:
     void paintEvent(QPaintEvent *) override
     {
