@@ -372,6 +372,7 @@ void WindowsTest::SilentServerIsCancelled()
             return;
         }
         QVERIFY(!m_window->Unload());
+        QVERIFY(std::exchange(m_told, {}).value(0).startsWith(u"This window can be closed"_s));
         QVERIFY(!Find(*m_window, u"StartButton"_s)->isEnabled()
                 && !Find(*m_window, u"txtRecipients"_s)->isEnabled());
         QCOMPARE(sendNow->text(), u"Cancel"_s);
