@@ -150,7 +150,7 @@ private slots:
         QTest::addColumn<QByteArray>("failure");
         QTest::newRow("complete") << "complete"_ba << 0 << ""_ba;
         QTest::newRow("closed by hand") << "closed by hand"_ba << 0 << "closed before its end"_ba;
-        QTest::newRow("damaged") << "damaged"_ba << 0 << "Unable to open mission file"_ba;
+        QTest::newRow("damaged") << "damaged"_ba << 0 << "Unable to open the mission file"_ba;
         QTest::newRow("tool of another build") << "complete"_ba << 1 << "not installed"_ba;
     }
 
