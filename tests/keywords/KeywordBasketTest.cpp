@@ -8,6 +8,7 @@
 #include "support/User.h"
 #include "support/WholeFiles.h"
 
+#include <QApplication>
 #include <QClipboard>
 #include <QDialog>
 #include <QLabel>
@@ -59,6 +60,18 @@ private slots:
         QGuiApplication::clipboard()->setText(u"\n8\n9"_s);
         QTest::keyClick(text, Qt::Key_V, Qt::ControlModifier);
         QCOMPARE(basket.Keywords(), u"1, 2, 3, 4, 5, 6, 7x"_s);
+    }
+
+    void SaysNothingWhileItIsDestroyed()
+    {
+        auto basket = std::make_unique<KeywordBasket>();
+        basket->show();
+        QVERIFY(QTest::qWaitForWindowActive(basket.get()));
+        basket->setFocus();
+        QVERIFY(basket->isAncestorOf(QApplication::focusWidget()));
+        const QSignalSpy left(basket.get(), &KeywordBasket::LostFocus);
+        basket.reset();
+        QCOMPARE(left.count(), 0);
     }
 
     void CriticKeyword()

@@ -21,6 +21,7 @@ public:
     enum Layout { Ranking = 0, PageBuilder = 1, Critic = 2 };
 
     explicit KeywordBasket(Layout layoutType = Ranking, QWidget *parent = nullptr);
+    ~KeywordBasket() override;
 
     Layout LayoutType() const { return m_layoutType; }
     bool Modified() const { return m_modified; }

@@ -96,6 +96,11 @@ KeywordBasket::KeywordBasket(Layout layoutType, QWidget *parent)
     ConnectControls();
 }
 
+KeywordBasket::~KeywordBasket()
+{
+    qApp->disconnect(this); // ~QWidget takes the focus away when this is no basket any more
+}
+
 /// Room for the explanations too, which need the more lines the narrower they are.
 QSize KeywordBasket::minimumSizeHint() const
 {
