@@ -143,9 +143,10 @@ void CReportsCriticReport::PrintPageProperties(const Node &list)
         {12215, u"Uses JavaScript:"_s, &CCriticDocuments::UsesJavaScript},
         {12216, u"Uses VBScript:"_s, &CCriticDocuments::UsesVBScript},
     };
+    const CCriticDocuments &documents = m_findings.Documents;
     int number = 0;
     for (const Property &property : properties) {
-        const auto valueOf = [&](int type) { return (m_findings.Documents.*property.Value)(type); };
+        const auto valueOf = [&](int type) { return (documents.*property.Value)(type); };
         ReportContext row;
         row.Add("PageProperty"_L1, GetLocalizedText(property.TextNumber, property.Label));
         row.Add("MainPagePropertyValue"_L1, valueOf(CriticDocumentType::Main));
