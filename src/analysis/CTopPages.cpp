@@ -3,7 +3,6 @@
 #include "core/modRankora.h"
 #include "engines/URLModule.h"
 #include "platform/CommonModule.h"
-#include "platform/RemoveFiles.h"
 #include "platform/CommonProcs.h"
 #include "platform/Localisation.h"
 #include "platform/Questions.h"

@@ -4,7 +4,6 @@
 #include "core/GlobalModule.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
-#include "platform/RemoveFiles.h"
 #include "platform/CommonProcs.h"
 
 using namespace Qt::StringLiterals;

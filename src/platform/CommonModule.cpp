@@ -98,4 +98,12 @@ void RemoveFile(const QString &path, bool ignoreErrors)
                        u"Cannot delete %1: %2"_s.arg(file.fileName(), file.errorString()));
 }
 
+void RemoveFiles(const QString &folder, const QString &pattern, bool ignoreErrors)
+{
+    QStringList files;
+    CommonProcs::AddFilesToCollection(files, folder, pattern);
+    for (const QString &path : files)
+        RemoveFile(path, ignoreErrors);
+}
+
 } // namespace CommonModule

@@ -18,6 +18,8 @@ QString GetLocalizedText(int number, const QString &defaultText,
 QString UpperCaseText(const QString &text);
 QChar UpperCaseCharacter(QChar character);
 
-/// Deletes a file, or every file that matches a pattern. A missing one is no error.
-void RemoveFile(const QString &pathOrPattern, bool ignoreErrors = false);
+/// A missing file is no error. "*" and "?" stand for themselves: real names can hold them.
+void RemoveFile(const QString &path, bool ignoreErrors = false);
+/// Deletes every file of the folder that matches the pattern.
+void RemoveFiles(const QString &folder, const QString &pattern, bool ignoreErrors = false);
 } // namespace CommonModule

@@ -31,7 +31,7 @@ QString GetDefaultSmtpServer();
 
 // Files and paths
 
-bool FileExists(const QString &pathOrPattern);
+bool FileExists(const QString &path);
 bool FolderExists(const QString &path);
 
 /// What FindFile found, and its place in the search.

@@ -3,7 +3,6 @@
 #include "platform/RegistryKey.h"
 #include "platform/SaveFile.h"
 #include "platform/SystemSettings.h"
-#include "platform/RemoveFiles.h"
 #include "support/FullDisk.h"
 #include "support/TestHome.h"
 #include "support/WholeFiles.h"
