@@ -60,10 +60,10 @@ bool ScheduleGlobal::GetDefaultToPolite()
     Questions::Box box{
         .Text = GetLocalizedText(
             10702,
-            u"Google does not like automated queries conducted on their service. Rankora emulates manual "
+            u"Search engines do not like automated queries. Rankora emulates manual "
             "queries as closely as possible but by default it will run much faster than a typical manual "
             "search. To be polite to the search engines, and to reduce the chance of your IP address being "
-            "blocked by Google or another engine, you can slow these searches and submissions down with the "
+            "blocked by an engine, you can slow these searches and submissions down with the "
             "'Slow search/submit' option. Be aware this can cause missions to take more than four times "
             "longer than normal. If you run many missions at night and use the option, you may need to "
             "spread out missions over a wider number of nights."_s),

@@ -227,7 +227,7 @@ void KeywordBasket::txtKeywords_Change()
 {
     const int count = KeywordCount();
     if (m_layoutType == Ranking) {
-        lblKeywordCount->setText(u"%1 keywords/phrases"_s.arg(count));
+        lblKeywordCount->setText(count == 1 ? u"1 keyword/phrase"_s : u"%1 keywords/phrases"_s.arg(count));
         chkSearchKeywords->setChecked(!txtKeywords->Text().isEmpty());
     }
     if (m_layoutType == PageBuilder && count > KeywordTexts::PageBuilderLimit) {

@@ -183,7 +183,9 @@ void Keywords::SetBelowKeywords(QWidget *widget)
 
 void Keywords::txtKeywords_Change()
 {
-    lblKeywordCount->setText(u"Keywords: %1 keywords/phrases"_s.arg(KeywordTexts::Count(KeywordLines())));
+    const auto count = KeywordTexts::Count(KeywordLines());
+    lblKeywordCount->setText(count == 1 ? u"Keywords: 1 keyword/phrase"_s
+                                        : u"Keywords: %1 keywords/phrases"_s.arg(count));
     txtTitle_Change();
     txtDescription_Change();
     emit Change();
