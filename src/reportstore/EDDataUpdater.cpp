@@ -53,7 +53,10 @@ void TakeRawFiles(const QString &store, const QString &source, EDMeta &definitio
 {
     if (source.isEmpty())
         return;
-    for (const QString &file : FileFunctions::MatchingFiles(GetFolder(source), GetFileName(source))) {
+    const QStringList files = FileFunctions::MatchingFiles(GetFolder(source), GetFileName(source));
+    if (files.isEmpty()) // or what an earlier load has left would pass for it
+        Fail(InvalidRawFile, u"ED file not found=[%1]"_s.arg(source));
+    for (const QString &file : files) {
         FileFunctions::copyFile(file, DBTools::InStore(store, DBTools::LoadedFilesFolder, GetFileName(file)));
         definition.filename = GetFileName(source);
     }

@@ -128,6 +128,9 @@ private slots:
         QCOMPARE(Define(PriceList, EDMeta::replaceAllData), 0);
         WriteAll(Waiting(u"s.txt"_s), "a;p\npie;1\n");
         QCOMPARE(LoadFile(), 303);
+        WriteAll(Waiting(u"sales_0.csv"_s), "a;p\nold;1\n");
+        QCOMPARE(LoadFile(Waiting(u"gone.csv"_s)), 303);
+        QVERIFY(QFile::remove(Waiting(u"sales_0.csv"_s)));
         WriteAll(Waiting(u"Sales_1.CSV"_s), "a;p\ntea;2,5\n");
         WriteAll(Waiting(u"sales_2.csv"_s), "a;p\ncake;3\n");
         QCOMPARE(LoadFile(), 0);
