@@ -97,10 +97,14 @@ void ShippedEnginesTest::Mission_data()
                              u"3 wiki.example/Tea"_s};
 
     QTest::newRow("Bing") << u"Bing"_s << QStringList{u"bing-results"_s, u"bing-results"_s}
-                          << QStringList{u"GET /search?q=tea+%26+cake"_s,
-                                         u"GET /search?q=green+tea&first=11&FORM=PORE"_s}
+                          << QStringList{u"GET /search?q=tea+%26+cake&setlang=en&mkt=en-US"_s,
+                                         u"GET /search?q=green+tea&setlang=en&mkt=en-US&first=11&FORM=PORE"_s}
                           << bing
             + QStringList{u"4 www.tea.example"_s, u"5 wiki.example"_s, u"6 old.cake.example"_s};
+    QTest::newRow("Bing, its text for no results also in a script")
+        << u"Bing"_s << QStringList{u"bing-script"_s} << QStringList() << QStringList{u"1 www.tea.example/tea.html"_s};
+    QTest::newRow("Bing, no results") << u"Bing"_s << QStringList{u"bing-none"_s} << QStringList()
+                                      << QStringList{u"-1 No pages found."_s};
     QTest::newRow("DuckDuckGo")
         << u"DuckDuckGo"_s << QStringList{u"ddg-results"_s, u"ddg-last"_s}
         << QStringList{u"GET /html/?q=tea+%26+cake"_s,
@@ -114,6 +118,8 @@ void ShippedEnginesTest::Mission_data()
     QTest::newRow("nothing found") << u"DuckDuckGo"_s << QStringList{u"ddg-none"_s}
                                    << QStringList{u"GET /html/?q=tea+%26+cake"_s}
                                    << QStringList{u"-1 No pages found."_s};
+    QTest::newRow("robot check") << u"Mojeek"_s << QStringList{u"mojeek-check"_s} << QStringList()
+                                 << QStringList{u"0 Search failed."_s};
     QTest::newRow("refused") << u"Mojeek"_s << QStringList{u"mojeek-refused"_s}
                              << QStringList{u"GET /search?q=tea+%26+cake"_s}
                              << QStringList{u"0 Search failed."_s};
