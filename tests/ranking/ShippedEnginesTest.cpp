@@ -102,9 +102,9 @@ void ShippedEnginesTest::Mission_data()
                           << bing
             + QStringList{u"4 www.tea.example"_s, u"5 wiki.example"_s, u"6 old.cake.example"_s};
     QTest::newRow("Bing, its text for no results also in a script")
-        << u"Bing"_s << QStringList{u"bing-script"_s} << QStringList() << QStringList{u"1 www.tea.example/tea.html"_s};
-    QTest::newRow("Bing, no results") << u"Bing"_s << QStringList{u"bing-none"_s} << QStringList()
-                                      << QStringList{u"-1 No pages found."_s};
+        << u"Bing"_s << QStringList{u"bing-script"_s} << QStringList() << QStringList{u"1 www.tea.example"_s};
+    QTest::newRow("Bing, no results")
+        << u"Bing"_s << QStringList{u"bing-none"_s} << QStringList() << QStringList{u"-1 No pages found."_s};
     QTest::newRow("DuckDuckGo")
         << u"DuckDuckGo"_s << QStringList{u"ddg-results"_s, u"ddg-last"_s}
         << QStringList{u"GET /html/?q=tea+%26+cake"_s,
