@@ -19,6 +19,7 @@ class HistoryTest : public QObject {
 private slots:
     void initTestCase() { DefineTestEngines(); }
     void ThreeDays();
+    void AdvertisementsMoveNoListing();
     void FailedSearchIsNoDrop();
     void DamagedHistoryKeepsItsDays();
     void FullDiskKeepsTheOldHistory();
@@ -33,22 +34,29 @@ private:
 namespace {
 constexpr double FirstDay = 46000.5;
 
-/// Runs the mission with its site at this position, 0 for a search that fails; the answer
-/// is the change shown.
-QString RunOn(TestMission &mission, double now, int position)
+CReportsResults RunWith(TestMission &mission, double now, const QStringList &addresses)
 {
     mission.StartRun(now);
-    QStringList addresses;
-    for (int i = 1; i < position; ++i)
-        addresses << u"other%1.example/"_s.arg(i);
-    const QByteArray page = ResultPage(addresses << u"site.example/"_s);
-    mission.AddSearch(u"Test Engine"_s, u"tea"_s, position == 0 ? QList<QByteArray>() : QList{page});
+    mission.AddSearch(u"Test Engine"_s, u"tea"_s,
+                      addresses.isEmpty() ? QList<QByteArray>() : QList{ResultPage(addresses)});
     ResultsRun run(mission);
     run.ExtractMatches([](int) {});
     run.GetPreviousData();
     run.CreateResults();
     run.SaveHistory();
-    return run.Results.Item(1)->Change(0);
+    return run.Results;
+}
+
+/// Runs the mission with its site at this position, 0 for a search that fails; the answer
+/// is the change shown.
+QString RunOn(TestMission &mission, double now, int position)
+{
+    QStringList addresses;
+    for (int i = 1; i < position; ++i)
+        addresses << u"other%1.example/"_s.arg(i);
+    if (position > 0)
+        addresses << u"site.example/"_s;
+    return RunWith(mission, now, addresses).Item(1)->Change(0);
 }
 
 /// The days in the file with the position on each.
@@ -72,12 +80,24 @@ void HistoryTest::ThreeDays()
     QCOMPARE(RunOn(mission, FirstDay, 3), u"NA"_s);
     QCOMPARE(RunOn(mission, FirstDay + 1, 1), u"+2"_s);
     mission.Record().PreviousRunDate = FirstDay; // the program ended without saving the mission
-    QCOMPARE(RunOn(mission, FirstDay + 1.1, 1), u"+2"_s);
-    QCOMPARE(History(mission), (QStringList{u"46000:3"_s, u"46001:1"_s}));
-    QCOMPARE(RunOn(mission, FirstDay + 2, 4), u"-3"_s);
-    QCOMPARE(History(mission), (QStringList{u"46000:3"_s, u"46001:1"_s, u"46002:4"_s}));
+    QCOMPARE(RunOn(mission, FirstDay + 1.1, 2), u"+1"_s);
+    QCOMPARE(History(mission), (QStringList{u"46000:3"_s, u"46001:2"_s}));
+    QCOMPARE(RunOn(mission, FirstDay + 2, 4), u"-2"_s);
+    QCOMPARE(History(mission), (QStringList{u"46000:3"_s, u"46001:2"_s, u"46002:4"_s}));
     const QByteArray bytes = ReadAll(ReportRunFiles(mission.Record()).HistoryFile);
     QVERIFY(bytes.startsWith("KVDS0000\3"_ba + QByteArray(3, '\0') + "\2"_ba + '\0' + "1r"));
+}
+
+void HistoryTest::AdvertisementsMoveNoListing()
+{
+    TestMission mission(m_home);
+    mission.Record().DomainName = u"site.example"_s;
+    RunWith(mission, FirstDay, {u"ad:other.example/"_s, u"site.example/"_s});
+    const CReportsResults results =
+        RunWith(mission, FirstDay + 1, {u"ad:site.example/"_s, u"site.example/"_s});
+    QCOMPARE(results.Item(1)->LastPosition(0), u"NA"_s);
+    QCOMPARE(results.Item(2)->Change(0), u"0"_s);
+    QCOMPARE(results.Item(2)->Change(1), u"0"_s);
 }
 
 void HistoryTest::FailedSearchIsNoDrop()
