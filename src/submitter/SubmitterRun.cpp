@@ -59,6 +59,8 @@ SubmitterRun::SubmitterRun(SubmitterRunHost &host, QObject *parent)
                    &SubmitterRun::Download1_OverrideDescription);
     ConnectHandler(&m_download, &Download::DownloadComplete, this, &SubmitterRun::Download1_DownloadComplete);
     ConnectHandler(&m_download, &Download::StatusChanged, this, &SubmitterRun::Download1_StatusChanged);
+    m_saveSoon.setSingleShot(true);
+    ConnectHandler(&m_saveSoon, &QTimer::timeout, this, &SubmitterRun::SaveSubmissions);
     // The next pass starts only after the download engine has finished with its own call.
     ConnectHandler(&m_download, &Download::EndRun, this, &SubmitterRun::Download1_EndRun,
                    Qt::QueuedConnection);

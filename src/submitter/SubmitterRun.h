@@ -10,6 +10,7 @@
 
 #include <QHash>
 #include <QObject>
+#include <QTimer>
 
 #include <memory>
 #include <optional>
@@ -76,6 +77,7 @@ private:
     void Download1_StatusChanged();
     void JudgeReply(const EngineClass &job, CSubmitterRecord &record);
     void RememberSubmission(const CSubmitterRecord &record);
+    void SaveSubmissions();
     QString Description(const QString &url, const QString &engine) const;
     void ShowRunStatus(const QString &text) const;
 
@@ -98,6 +100,8 @@ private:
     CSubmitterRecords m_oSubmitRecords;
     CSubmitterRecords::List m_resumed; ///< of an interrupted run
     UnreportedSubmissions m_unreported;
+    QHash<QString, QStringList> m_unsavedPages; ///< submitted ones' addresses, by engine
+    QTimer m_saveSoon;
     std::unique_ptr<PageVerification> m_verification;
     QHash<QString, QString> m_pageFaults; ///< of the verified pages, by address; empty for one that may go
     EngineSessions m_sessions;

@@ -48,6 +48,7 @@ void SubmitterRun::Download1_EndRun(bool success)
     m_host.SETSTATE(true, false);
     Refusal ending;
     try {
+        SaveSubmissions();
         if (m_download.LostConnection())
             ending = Ending::Failed(GetLocalizedText(4836, u"No Connection"_s));
         else if (!success || m_stopped) // Stop can come between two passes

@@ -15,6 +15,8 @@ public:
     virtual QString FileName() const = 0;
     /// The list's rows, the recommended ones too. They keep their places while a run lasts.
     virtual SubmitterPages Rows() const = 0;
+    /// One of them, from 1.
+    virtual SubmitterPage Row(int row) const = 0;
 
     // Before a run
 
@@ -32,7 +34,7 @@ public:
     virtual void RowChanged(int row, const SubmitterPage &page) = 0;
     /// Show the record's LastRunDate and VerifyPageExists.
     virtual void RunChangedMission() = 0;
-    /// `quiet`: after each reply, without a word in the status bar.
+    /// `quiet`: during the run, without a word in the status bar.
     virtual void SaveMission(bool quiet) = 0;
 
     // Look

@@ -25,6 +25,7 @@ using GlobalModule::UnattendedRun;
 namespace {
 
 enum Answer { Yes = 1, No = 2 };
+constexpr int SaveIntervalMs = 1000;
 
 QString CannotVerify()
 {
@@ -245,20 +246,30 @@ void SubmitterRun::JudgeReply(const EngineClass &job, CSubmitterRecord &record)
     m_download.FailedList().Set(job.ID(), Description(record.Url, record.Engine) + u" : "_s + record.Reason);
 }
 
-/// On disk at once: a run that is killed must not send the page again, nor forget that it counts.
+/// On disk within a second, since each file is written whole: a run that is killed repeats that
+/// second's pages at most.
 void SubmitterRun::RememberSubmission(const CSubmitterRecord &record)
 {
     SubmitterHistory::SetLastSubmitted(record.Engine, record.Url, Dates::Today());
     SubmitterHistory::CountPage(record.Engine, Mission().Domain);
-    SubmitterPage page = m_host.Rows().at(record.Index - 1);
+    SubmitterPage page = m_host.Row(record.Index);
     page.Selected = false;
     m_host.RowChanged(record.Index, page);
+    m_unreported.Add(record);
+    m_unsavedPages[record.Engine] << record.Url << page.BuildPageUrl(Mission().Domain);
+    if (!m_saveSoon.isActive())
+        m_saveSoon.start(SaveIntervalMs);
+}
 
+void SubmitterRun::SaveSubmissions()
+{
+    m_saveSoon.stop();
+    if (m_unsavedPages.isEmpty())
+        return;
+    const QHash<QString, QStringList> pages = std::exchange(m_unsavedPages, {});
     GlobalModule::SharedDataStore.Save();
-    FailSafe::Quietly([&] { m_unreported.Add(record); });
-    FailSafe::Quietly([&] {
-        UrlFindings().DropRecommendations({record.Url, page.BuildPageUrl(Mission().Domain)}, record.Engine);
-    });
+    FailSafe::Quietly([this] { m_unreported.Save(); });
+    FailSafe::Quietly([&pages] { UrlFindings().DropRecommendations(pages); });
     if (!m_host.FileName().isEmpty())
         m_host.SaveMission(true);
 }

@@ -54,18 +54,17 @@ UnreportedSubmissions::UnreportedSubmissions(const QString &missionFile)
         m_records = Parse(StoredPages::ReadBytes(m_path));
 }
 
-void UnreportedSubmissions::Add(const CSubmitterRecord &record)
+void UnreportedSubmissions::Save() const
 {
-    m_records.append(record);
-    if (m_path.isEmpty())
+    if (m_path.isEmpty() || m_records.isEmpty())
         return;
 
-    const QByteArray folder = CommonProcs::GetFolder(record.ResultsFile).toUtf8();
+    const QByteArray folder = CommonProcs::GetFolder(m_records.last().ResultsFile).toUtf8();
     QByteArray bytes = Mark.toByteArray();
     AppendNumber(bytes, qint32(folder.size()));
     bytes += folder;
     AppendNumber(bytes, qint32(m_records.size()));
-    for (const CSubmitterRecord &entry : std::as_const(m_records)) {
+    for (const CSubmitterRecord &entry : m_records) {
         AppendText(bytes, entry.Url);
         AppendText(bytes, entry.Engine);
         AppendText(bytes, CommonProcs::GetFileName(entry.ResultsFile));

@@ -11,8 +11,9 @@ public:
     explicit UnreportedSubmissions(const QString &missionFile);
 
     const CSubmitterRecords::List &Records() const { return m_records; }
-    /// Writes the file anew; throws RunTimeError when it cannot.
-    void Add(const CSubmitterRecord &record);
+    void Add(const CSubmitterRecord &record) { m_records.append(record); }
+    /// Throws RunTimeError when the file cannot be written.
+    void Save() const;
     void Clear();
 
 private:

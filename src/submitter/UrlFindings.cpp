@@ -35,14 +35,16 @@ bool UrlFindings::IsRanking(const QString &url, const QString &site, int positio
     return false;
 }
 
-void UrlFindings::DropRecommendations(const QStringList &urls, const QString &site)
+void UrlFindings::DropRecommendations(const QHash<QString, QStringList> &pages)
 {
     bool changed = false;
-    for (const QString &engine : EnginesFedBy(site)) {
-        m_store.FindRecord(engine);
-        for (const QString &url : urls) {
-            for (const QString &address : PageKey::Spellings(url))
-                changed |= m_store.DeleteField(address + "\\SubmitURL"_L1);
+    for (const auto &[site, urls] : pages.asKeyValueRange()) {
+        for (const QString &engine : EnginesFedBy(site)) {
+            m_store.FindRecord(engine);
+            for (const QString &url : urls) {
+                for (const QString &address : PageKey::Spellings(url))
+                    changed |= m_store.DeleteField(address + "\\SubmitURL"_L1);
+            }
         }
     }
     if (changed)

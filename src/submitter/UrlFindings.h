@@ -2,6 +2,7 @@
 
 #include "core/CDataStore.h"
 
+#include <QHash>
 #include <QStringList>
 
 /// What ranking missions found out about pages (URLFound.dat), as it concerns a submission to a
@@ -12,8 +13,8 @@ public:
 
     /// Whether the page had that position, or a better one, within the last days.
     bool IsRanking(const QString &url, const QString &site, int position, int days) const;
-    /// The page need not be submitted again.
-    void DropRecommendations(const QStringList &urls, const QString &site);
+    /// The pages need not be submitted again; they are given by the site that took them.
+    void DropRecommendations(const QHash<QString, QStringList> &pages);
 
 private:
     CDataStore m_store;

@@ -72,6 +72,7 @@ public:
     SubmitterMission &Mission() override { return m_mission; }
     QString FileName() const override { return m_file.FileName(); }
     SubmitterPages Rows() const override { return m_mission.Pages; }
+    SubmitterPage Row(int row) const override { return m_mission.Pages.at(row - 1); }
     bool ValidateAndSave(QString &) override
     {
         m_mission.EnsureMissionID();
@@ -303,6 +304,7 @@ void SubmitterRunTest::KilledRunGoesOn()
         });
         mission.Run.StartMission();
         QTRY_COMPARE(download.CurrentState(), Download::Paused);
+        QTRY_COMPARE(UnreportedSubmissions(path).Records().size(), 2);
     }
     QVERIFY(GlobalModule::SharedDataStore.Load(true));
     QCOMPARE(SubmitterHistory::CounterOf(Open, m_sites->Domain()).PagesToday(), 2);
@@ -847,6 +849,7 @@ void SubmitterRunTest::KilledProgramGoesOn()
     QProcess program;
     StartProgram(program, u"tea.smis"_s);
     QTRY_COMPARE_WITH_TIMEOUT(asked->load(), 3, RunTimeMs);
+    QTRY_COMPARE(UnreportedSubmissions(file.FileName()).Records().size(), 2);
     program.kill();
     QVERIFY(program.waitForFinished());
     StartProgram(program, u"tea.smis"_s);

@@ -69,6 +69,7 @@ private:
     void mnuMissionStop_Click() override;
     SubmitterMission &Mission() override { return m_mission; }
     SubmitterPages Rows() const override;
+    SubmitterPage Row(int row) const override;
     bool IsOtherMissionRunning() override;
     bool ValidateAndSave(QString &why) override;
     bool UpdateCheck() const override;

@@ -45,6 +45,11 @@ SubmitterPages frmSubmitter::Rows() const
     return m_pages->mlstAutomatedSubmissions->Rows();
 }
 
+SubmitterPage frmSubmitter::Row(int row) const
+{
+    return m_pages->mlstAutomatedSubmissions->Row(row);
+}
+
 bool frmSubmitter::IsOtherMissionRunning()
 {
     return modRankora::IsMissionRunning(!GlobalModule::UnattendedRun);
