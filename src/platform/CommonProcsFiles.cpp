@@ -25,30 +25,42 @@ QString Slashes(QString path)
     return path.replace(u'\\', u'/');
 }
 
-/// Everything in a folder, as the disk spells it.
-QStringList EntryNames(const QString &folder)
+enum class Entries { All, Files };
+
+/// A folder usually tells what its entries are, which saves asking for each.
+bool IsFile(const dirent &entry, const QString &folder)
+{
+    if (entry.d_type == DT_LNK || entry.d_type == DT_UNKNOWN)
+        return QFileInfo(CommonProcs::PathJoin(folder, QFile::decodeName(entry.d_name))).isFile();
+    return entry.d_type == DT_REG;
+}
+
+/// What is in a folder, as the disk spells it.
+QStringList EntryNames(const QString &folder, Entries wanted = Entries::All)
 {
     const QByteArray path = folder.isEmpty() ? QByteArray(".") : QFile::encodeName(folder);
     const std::unique_ptr<DIR, int (*)(DIR *)> entries(opendir(path.constData()), &closedir);
     QStringList names;
     while (const dirent *entry = entries ? readdir(entries.get()) : nullptr) {
         const QByteArrayView name(entry->d_name);
-        if (name != "." && name != "..")
+        if (name != "." && name != ".." && (wanted == Entries::All || IsFile(*entry, folder)))
             names.append(QFile::decodeName(entry->d_name));
     }
     return names;
 }
 
 /// The folder's entries that match, in name order.
-QStringList MatchingEntries(const QString &folder, const QString &pattern)
+QStringList MatchingEntries(const QString &folder, const QString &pattern, Entries wanted = Entries::All)
 {
-    QStringList names = EntryNames(folder);
-    names.removeIf([&](const QString &name) { return !CommonProcs::MatchesPattern(name, pattern); });
-    std::sort(names.begin(), names.end(), [](const QString &a, const QString &b) {
-        const int order = CommonModule::UpperCaseText(a).compare(CommonModule::UpperCaseText(b));
-        return order != 0 ? order < 0 : a < b;
-    });
-    return names;
+    std::vector<std::pair<QString, QString>> names; // in capitals, by which they are sorted, and as they are
+    for (const QString &name : EntryNames(folder, wanted)) {
+        if (CommonProcs::MatchesPattern(name, pattern))
+            names.emplace_back(CommonModule::UpperCaseText(name), name);
+    }
+    std::ranges::sort(names);
+    QStringList sorted;
+    std::ranges::transform(names, std::back_inserter(sorted), &std::pair<QString, QString>::second);
+    return sorted;
 }
 
 } // namespace
@@ -83,10 +95,7 @@ QString FindFile(const QString &pattern, FindState &state, FindRecord *found)
 
 QStringList FileNames(const QString &folder, const QString &pattern)
 {
-    const QString place = NormalizePath(folder);
-    QStringList names = MatchingEntries(place, pattern);
-    names.removeIf([&](const QString &name) { return !QFileInfo(PathJoin(place, name)).isFile(); });
-    return names;
+    return MatchingEntries(NormalizePath(folder), pattern, Entries::Files);
 }
 
 void AddFilesToCollection(QStringList &list, const QString &folder, const QString &pattern)

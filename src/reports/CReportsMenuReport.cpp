@@ -53,7 +53,14 @@ const QList<MenuEntry> MenuEntries = {
      u"Make sure all of your Web pages get submitted, indexed, and stay that way!"_s},
 };
 
-const QString ArchivePattern = u"ARCHIVE_S*.HTM"_s;
+const QString ArchivedSummaries = u"ARCHIVE_S*.HTM"_s;
+const QString ArchivedReports = u"ARCHIVE_*.HTM"_s;
+
+/// What the archives of one kind and day begin with.
+QString ArchivePrefix(const QString &fileName)
+{
+    return fileName.section(u'-', 0, 0).toUpper();
+}
 
 /// The day in an archive's name; what is no number in it counts as 0.
 double ArchiveDate(const QString &fileName)
@@ -84,7 +91,7 @@ std::optional<QString> CReportsMenuReport::ReplaceValue(const Node &node)
 std::optional<bool> CReportsMenuReport::ListExists(const QString &name)
 {
     if (name == "ARCHIVEDREPORTS"_L1)
-        return !CommonProcs::FileNames(Record().OutputPath, ArchivePattern).isEmpty();
+        return !CommonProcs::FileNames(Record().OutputPath, ArchivedSummaries).isEmpty();
     return {};
 }
 
@@ -126,15 +133,23 @@ void CReportsMenuReport::WriteReports(const Node &list)
 
 void CReportsMenuReport::WriteArchivedReports(const Node &list)
 {
+    // After a year the folder holds so many files that it is listed only once.
+    QHash<QString, QStringList> archives;
+    const QStringList names = CommonProcs::FileNames(Record().OutputPath, ArchivedReports);
+    for (const QString &name : names)
+        archives[ArchivePrefix(name)].append(name);
+
     int number = 0;
-    for (const QString &summary : CommonProcs::FileNames(Record().OutputPath, ArchivePattern)) {
+    for (const QString &summary : names) {
+        if (!CommonProcs::MatchesPattern(summary, ArchivedSummaries))
+            continue;
         if (IsCancelled())
             return;
         ReportContext row;
         row.Add("ArchivedDate"_L1, Dates::Format(ArchiveDate(summary), u"Long Date"_s));
         row.Add("ItemValue"_L1, ++number);
         row.Add("ArchivedSummaryUrl"_L1, summary, As::Address);
-        AddArchivedSiblings(summary, row);
+        AddArchivedSiblings(summary, archives, row);
 
         Write(u"<!--BeginArchiveReportCode-->"_s);
         WriteRow(list, row);
@@ -142,14 +157,19 @@ void CReportsMenuReport::WriteArchivedReports(const Node &list)
     }
 }
 
-void CReportsMenuReport::AddArchivedSiblings(const QString &summary, ReportContext &row) const
+void CReportsMenuReport::AddArchivedSiblings(const QString &summary,
+                                             const QHash<QString, QStringList> &archives,
+                                             ReportContext &row) const
 {
     const auto add = [&](QLatin1StringView name, const QString &letter, const QStringList &reports) {
-        const QString prefix = QString(summary).replace("_S"_L1, QString(u'_' + letter)).section(u'-', 0, 0);
+        const QString prefix = ArchivePrefix(summary).replace("_S"_L1, QString(u'_' + letter));
+        const QStringList files = archives.value(prefix);
         for (const QString &report : reports) {
-            const QStringList files = CommonProcs::FileNames(Record().OutputPath, prefix + u'-' + report);
-            if (!files.isEmpty()) {
-                row.Add(name, files.first(), As::Address);
+            const auto found = std::ranges::find_if(files, [&](const QString &file) {
+                return CommonProcs::MatchesPattern(file, prefix + u'-' + report);
+            });
+            if (found != files.end()) {
+                row.Add(name, *found, As::Address);
                 return;
             }
         }

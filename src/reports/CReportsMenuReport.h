@@ -2,6 +2,9 @@
 
 #include "reports/RankingReportWriter.h"
 
+#include <QHash>
+#include <QStringList>
+
 /// The page that leads to a run's reports, and to those of earlier days.
 class CReportsMenuReport : public RankingReportWriter {
 public:
@@ -16,5 +19,6 @@ protected:
 private:
     void WriteReports(const Node &list);
     void WriteArchivedReports(const Node &list);
-    void AddArchivedSiblings(const QString &summary, ReportContext &row) const;
+    void AddArchivedSiblings(const QString &summary, const QHash<QString, QStringList> &archives,
+                             ReportContext &row) const;
 };

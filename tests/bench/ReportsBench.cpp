@@ -2,6 +2,7 @@
 #include "Bench.h"
 
 #include "core/GlobalModule.h"
+#include "missions/ReportNames.h"
 #include "platform/AppInfo.h"
 #include "platform/DateValue.h"
 #include "reports/CReports.h"
@@ -72,6 +73,24 @@ void WriteYear(const QString &path)
     history.OpenDataFile(path);
     history.WriteResultsData(results);
 }
+/// A year of archived reports, with the result pages that they link to.
+void WriteArchives(const QString &folder)
+{
+    constexpr int pagesADay = 545;
+    for (int day = 1; day <= Days; ++day) {
+        const QString date = MissionModule::DATETOLONG(Now - day);
+        const auto write = [&](const QString &name) {
+            QFile file(folder + "/archive_"_L1 + name);
+            if (!file.open(QIODevice::WriteOnly))
+                qFatal("%s cannot be written", qPrintable(name));
+        };
+        write(u"S%1-Summary-1.htm"_s.arg(date));
+        write(u"E%1-EngineSummary-1.htm"_s.arg(date));
+        write(u"D%1-Detail-Engine1-1.htm"_s.arg(date));
+        for (int page = 0; page < pagesADay; ++page)
+            write(u"K%1-KW-Engine1-%2.htm"_s.arg(date).arg(page));
+    }
+}
 } // namespace
 
 int main(int argc, char **argv)
@@ -132,5 +151,9 @@ int main(int argc, char **argv)
                     watch.TakeLongest(), written ? "" : "   FAILED");
     }
     std::printf("%-40s %9.2f ms   (aim: below 10000)\n", "All reports of a year", total);
+
+    WriteArchives(record.OutputPath);
+    Bench::Print("Menu with a year of archives", Bench::Milliseconds([&] { reports.CreateMenuFile(); }),
+                 1000);
     return 0;
 }
