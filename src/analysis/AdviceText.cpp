@@ -3,7 +3,6 @@
 #include "analysis/AdviceFunctions.h"
 #include "analysis/CriticFindings.h"
 #include "analysis/LinkPopularity.h"
-#include "analysis/ModAnalyzer.h"
 #include "analysis/PageFacts.h"
 #include "core/GlobalModule.h"
 #include "core/modRankora.h"
@@ -415,7 +414,8 @@ void AdviceText::ShowPopularityCount()
     const ModAnalyzer::LinkQuery query = ModAnalyzer::FindLinkQuery(m_findings.Info);
     if (m_dropped || query.Pattern.isEmpty())
         return ShowOptional({});
-    const auto counts = ModAnalyzer::GETPOPULARITYCOUNT(m_findings.Info, query, m_findings.Statistics);
+    const auto counts = ModAnalyzer::GETPOPULARITYCOUNT(m_findings.Analyzer.Run(), m_findings.Info, query,
+                                                        m_findings.Statistics);
     m_dropped = !counts;
     if (m_dropped)
         return;
@@ -450,11 +450,10 @@ void AdviceText::ShowPopularityLinks()
     m_output += u"<BR>"_s
         + link(m_findings.Info.Page_DomainName, GetLocalizedText(12156, u"[View Main Page Popularity]"_s));
 
-    const QString compared =
-        ModAnalyzer::ComparisonPagesAnalysed ? m_findings.Info.ComparisonPages.Item(0).Url : QString();
-    if (!URLModule::IsHttpUrl(compared))
+    const CCriticComparisonPages &compared = m_findings.Info.ComparisonPages;
+    if (compared.Count() == 0 || !URLModule::IsHttpUrl(compared.Item(0).Url))
         return;
-    QString folder = compared.section("://"_L1, 1);
+    QString folder = compared.Item(0).Url.section("://"_L1, 1);
     if (folder.contains(u'/'))
         folder.truncate(folder.lastIndexOf(u'/') + 1);
     if (!folder.isEmpty())

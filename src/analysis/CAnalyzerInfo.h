@@ -9,7 +9,7 @@ class DeepSearchExport;
 class TopPagesVerifier {
 public:
     virtual ~TopPagesVerifier() = default;
-    /// The choice is left in the pages' Analyze; a refusal sets ModAnalyzer::AnalysisCancelled.
+    /// The choice is left in the pages' Analyze; a refusal cancels the run.
     virtual void VerifyPages(CCriticComparisonPages &pages, const QString &keywords) = 0;
 };
 
@@ -22,8 +22,6 @@ struct CriticReportSettings {
 
 /// What one analysis is asked to do.
 struct CAnalyzerInfo {
-    enum Requester { CriticWindow = 1, PageBuilder = 2, DeepSearch = 3 };
-
     QString Page_URLIn; ///< empty for a local file
     QString Page_FilePath_Name; ///< when empty, the run downloads Page_URLIn and names the copy here
     QString Page_DomainName;
@@ -45,7 +43,6 @@ struct CAnalyzerInfo {
     bool ScanTopXX = false;
     TopPagesVerifier *Verifier = nullptr; ///< needed with ScanTopXX
     int ActionChoice = 0;
-    int AnalyzeRequest = 0; ///< a Requester
     bool QuoteshavebeenQuestioned = false;
     bool DoLinkPopularity = false;
     QString LinkPopEngine; ///< counts the links when Page_SearchEngine cannot

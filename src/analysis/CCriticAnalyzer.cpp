@@ -42,12 +42,6 @@ void TellFileError(const QString &path, const RunTimeError &error)
                           {u"{ERRORDESC}"_s, error.Description}}),
         GetLocalizedText(8755, u"File Open Error"_s), Questions::Icon::Error);
 }
-
-void RejectMainPage(ReasonsEnum reason)
-{
-    PageRejected = true;
-    MainPageProblem = CCriticComparisonPage::TextOf(reason);
-}
 } // namespace
 
 bool ModAnalyzer::HasEngineAverages()
@@ -58,20 +52,12 @@ bool ModAnalyzer::HasEngineAverages()
         && TextFunctions::SameText(averages.GetRecordValue(u"Enable Optimum"_s), u"YES");
 }
 
-CCriticAnalyzer::CCriticAnalyzer(CAnalyzerInfo &info)
-    : m_info(info)
+CCriticAnalyzer::CCriticAnalyzer(AnalysisRun &run, CAnalyzerInfo &info)
+    : m_run(run)
+    , m_info(info)
     , m_phrase(info.Page_SearchKeywords, info.Page_CaseSensitive == 1, info.Page_PartialMatch != 0)
     , m_documents(m_phrase)
 {
-    PrepareRun();
-}
-
-void CCriticAnalyzer::PrepareRun()
-{
-    AnalysisCancelled = PageRejected = MainPageDownloadFailed = ComparisonPagesAnalysed = false;
-    MainPageProblem.clear();
-    CriticConnected = CriticConnected && GlobalModule::DeepSearchActive;
-    DeepSearchAnalysis = m_info.AnalyzeRequest == CAnalyzerInfo::DeepSearch;
     if (m_phrase.Exact)
         m_info.Page_PartialMatch = 0;
     if (m_info.Page_OriginalLocation.isEmpty())
@@ -79,32 +65,32 @@ void CCriticAnalyzer::PrepareRun()
             m_info.Page_URLIn.isEmpty() ? m_info.Page_FilePath_Name : m_info.Page_URLIn;
 }
 
-QString CCriticAnalyzer::Analyze(const QString &sParseStartMarker)
+AnalysisOutcome CCriticAnalyzer::Analyze(const QString &sParseStartMarker)
 {
     const auto clearStatus = qScopeGuard([] { GlobalModule::SetStatus({}); });
     const QString topPages = TopPagesFileName(m_info.Page_SearchEngine, m_info.Page_SearchKeywords);
     if (m_info.TopXXCount < 1 || CommonProcs::FileExists(topPages)) {
         if (!ChooseTopPages(topPages) || !DownloadMainPage())
-            return {};
-        m_invalidMainFile = !AnalyzeMainPage(sParseStartMarker);
-        if (!m_invalidMainFile) {
+            return m_outcome;
+        if (AnalyzeMainPage(sParseStartMarker)) {
             AnalyzeComparisonPages();
             AnalyzeTopPages();
         }
     }
-    if (AnalysisCancelled || (DeepSearchAnalysis && m_documents.MainDocument().Areas().Count() == 0))
-        return {};
+    if (m_run.AnalysisCancelled
+        || (m_run.DeepSearchAnalysis && m_documents.MainDocument().Areas().Count() == 0))
+        return m_outcome;
 
     GlobalModule::SetStatus(u"Creating Report..."_s);
     CommonProcs::ProcessMessages();
     m_documents.RemoveAreaItems(m_info.AnalysisAreasExcluded);
     m_info.CompareToEngineStats = m_info.CompareToEngineStats && HasEngineAverages();
     Statistics().FindRecord(m_info.Page_SearchEngine.trimmed());
-    if (!DeepSearchAnalysis)
-        return CreateReport();
-    if (m_info.Export)
+    if (!m_run.DeepSearchAnalysis)
+        m_outcome.ReportPath = CreateReport();
+    else if (m_info.Export)
         ExportRows(*this, m_info).Write();
-    return {};
+    return m_outcome;
 }
 
 /// False when the run cannot go on.
@@ -118,28 +104,28 @@ bool CCriticAnalyzer::ChooseTopPages(const QString &path)
         TellFileError(path, error);
         return false;
     }
-    ChangeCheck(m_info, m_phrase).CheckForChangeIndicators(m_topPages);
-    if (m_info.ScanTopXX && m_info.Verifier && !AnalysisCancelled)
+    ChangeCheck(m_run, m_info, m_phrase).CheckForChangeIndicators(m_topPages);
+    if (m_info.ScanTopXX && m_info.Verifier && !m_run.AnalysisCancelled)
         m_info.Verifier->VerifyPages(m_topPages, m_info.Page_SearchKeywords);
-    return !AnalysisCancelled;
+    return !m_run.AnalysisCancelled;
 }
 
 bool CCriticAnalyzer::DownloadMainPage()
 {
     if (m_info.Page_FilePath_Name.isEmpty()) {
-        const DownloadedPage page = GetDownloadedFile({m_info.Page_URLIn, m_info.Page_DomainName});
+        const DownloadedPage page = GetDownloadedFile(m_run, {m_info.Page_URLIn, m_info.Page_DomainName});
         m_info.Page_FilePath_Name = page.FileName;
-        MainPageDownloadFailed = page.FileName.isEmpty() && !AnalysisCancelled;
-        if (MainPageDownloadFailed)
+        m_outcome.MainPageDownloadFailed = page.FileName.isEmpty() && !m_run.AnalysisCancelled;
+        if (m_outcome.MainPageDownloadFailed)
             RejectMainPage(page.Reason);
     }
-    return !MainPageDownloadFailed && !AnalysisCancelled;
+    return !m_outcome.MainPageDownloadFailed && !m_run.AnalysisCancelled;
 }
 
 bool CCriticAnalyzer::AnalyzeMainPage(const QString &startMarker)
 {
     SavedPage page = NormalizePageText(m_info.Page_FilePath_Name, startMarker);
-    if (page.Problem == NoChangeDetected && GlobalModule::DeepSearchActive && m_phrase.Exact
+    if (page.Problem == NoChangeDetected && m_run.DeepSearchAnalysis && m_phrase.Exact
         && !page.Mentions(m_phrase))
         page.Problem = KeywordMissing;
     if (page.Problem != NoChangeDetected) {
@@ -151,13 +137,17 @@ bool CCriticAnalyzer::AnalyzeMainPage(const QString &startMarker)
     return true;
 }
 
+void CCriticAnalyzer::RejectMainPage(ReasonsEnum reason)
+{
+    m_outcome.MainPageProblem = CCriticComparisonPage::TextOf(reason);
+}
+
 void CCriticAnalyzer::AnalyzeComparisonPages()
 {
     for (CCriticComparisonPage &page : m_info.ComparisonPages) {
         page.SetReason(m_invalidCompareFile ? AfterInvalidPage : NoChangeDetected);
-        if (AnalysisCancelled || m_invalidCompareFile)
+        if (m_run.AnalysisCancelled || m_invalidCompareFile)
             continue;
-        ComparisonPagesAnalysed = true;
         AnalyzePage(page, CriticDocumentType::Comparison, GetLocalizedText(12113, u"Compare:"_s));
         m_invalidCompareFile =
             !page.FilePath.isEmpty() && (page.Reason() == InvalidDownload || page.Reason() == PageNotFound);
@@ -168,12 +158,12 @@ void CCriticAnalyzer::AnalyzeTopPages()
 {
     const LinkQuery linkQuery = FindLinkQuery(m_info);
     for (CCriticComparisonPage &page : m_topPages) {
-        if (AnalysisCancelled || !page.Analyze || page.Url == m_info.Page_URLIn)
+        if (m_run.AnalysisCancelled || !page.Analyze || page.Url == m_info.Page_URLIn)
             continue;
         const QString label = GetLocalizedText(12116, u"Page %1:"_s, {{u"%1"_s, QString::number(page.Rank)}});
         if (!AnalyzePage(page, CriticDocumentType::TopPage, label))
             continue;
-        if (const std::optional<int> links = CountLinks(linkQuery, page.Url, Statistics()))
+        if (const std::optional<int> links = CountLinks(m_run, linkQuery, page.Url, Statistics()))
             m_topPageLinks += *links;
     }
 }
@@ -182,11 +172,11 @@ void CCriticAnalyzer::AnalyzeTopPages()
 bool CCriticAnalyzer::AnalyzePage(CCriticComparisonPage &page, int documentType, const QString &label)
 {
     ShowProgress(page.Url.isEmpty() ? page.FilePath : page.Url);
-    const bool fetched = FetchPage(page,
+    const bool fetched = FetchPage(m_run, page,
                                    {.MainPageDomain = m_info.Page_DomainName,
                                     .LabelPrepend = label + u' ',
                                     .RetryDownload = documentType == CriticDocumentType::TopPage});
-    if (!fetched || AnalysisCancelled)
+    if (!fetched || m_run.AnalysisCancelled)
         return false;
     const SavedPage saved = NormalizePageText(page.FilePath);
     if (saved.Problem != NoChangeDetected) {
@@ -233,9 +223,9 @@ QString CCriticAnalyzer::CreateReport()
     report.FileName = path;
     report.TopXPages = m_topPages;
     report.TopXLinkPopAvg = AverageLinkPopularity();
-    report.InvalidMainFile = m_invalidMainFile;
+    report.MainPageProblem = m_outcome.MainPageProblem;
     report.InvalidCompareFile = m_invalidCompareFile;
-    if (AnalysisCancelled)
+    if (m_run.AnalysisCancelled)
         return {};
     if (!report.Create())
         throw RunTimeError(ErrorNumber::PathFileAccess, u"CCriticAnalyzer.Analyze"_s,

@@ -2,17 +2,18 @@
 
 #include "analysis/CAnalyzerInfo.h"
 #include "analysis/CCriticDocuments.h"
+#include "analysis/ModAnalyzer.h"
 
 class CDataStore;
 
 /// One analysis, from its settings to its report or its rows of the deep search's export.
 class CCriticAnalyzer {
 public:
-    /// Begins a run: clears the flags of ModAnalyzer and completes `info`.
-    explicit CCriticAnalyzer(CAnalyzerInfo &info);
+    /// Completes `info`.
+    CCriticAnalyzer(AnalysisRun &run, CAnalyzerInfo &info);
 
     /// As ModAnalyzer::RunPageAnalysis.
-    QString Analyze(const QString &sParseStartMarker = {});
+    AnalysisOutcome Analyze(const QString &sParseStartMarker = {});
     /// Fills a new document with the areas of this markup, and their totals.
     void MeasurePage(CCriticDocument &document, const QString &page) const;
 
@@ -26,6 +27,7 @@ public:
     static ProminenceTotals GetProminenceTotals(CCriticDocument &document, int areaType);
     static QString GetAreaTypeName(int areaType) { return CriticArea::Name(areaType); }
 
+    AnalysisRun &Run() const { return m_run; }
     CCriticDocuments &Documents() { return m_documents; }
     /// The engines' averages for this kind of phrase.
     CDataStore &Statistics() const;
@@ -38,7 +40,6 @@ public:
     bool IsChinaOrJapanEngine() const;
 
 private:
-    void PrepareRun();
     bool ChooseTopPages(const QString &path);
     bool DownloadMainPage();
     bool AnalyzeMainPage(const QString &startMarker);
@@ -49,12 +50,15 @@ private:
     int AverageLinkPopularity() const;
     QString CreateReport();
 
+    void RejectMainPage(ReasonsEnum reason);
+
+    AnalysisRun &m_run;
     CAnalyzerInfo &m_info;
     const CriticPhrase m_phrase;
     CCriticDocuments m_documents;
     CCriticComparisonPages m_topPages;
     QList<int> m_topPageLinks; ///< of those that could be counted
     int m_pagesBegun = 0;
-    bool m_invalidMainFile = false;
+    AnalysisOutcome m_outcome;
     bool m_invalidCompareFile = false;
 };

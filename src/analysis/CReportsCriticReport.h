@@ -15,7 +15,7 @@ public:
 
     CCriticComparisonPages TopXPages;
     int TopXLinkPopAvg = -1; ///< below 1: not measured
-    bool InvalidMainFile = false;
+    QString MainPageProblem; ///< empty when it was analysed
     bool InvalidCompareFile = false;
 
 protected:

@@ -117,7 +117,7 @@ std::optional<QString> CReportsCriticReport::ReplaceValue(const Node &node)
          [](S s) {
              return PageLink(s.Info.Page_URLIn, s.Info.Page_FilePath_Name, s.Info.Page_OriginalLocation);
          }},
-        {u"MAINPAGEPROBLEM"_s, [](S) { return Text(ModAnalyzer::MainPageProblem); }},
+        {u"MAINPAGEPROBLEM"_s, [](S s) { return Text(s.Report.MainPageProblem); }},
         {u"ERRORMESSAGE"_s, [](S s) { return s.Report.ErrorMessage(); }},
         {u"KEYWORDS"_s, [](S s) { return Text(s.Info.Page_SearchKeywords); }},
         {u"NOISEWORDCOUNT"_s, [](S s) { return QString::number(s.Documents.MainDocument().NoiseWordCount); }},
@@ -160,10 +160,10 @@ std::optional<QString> CReportsCriticReport::ReplaceValue(const Node &node)
 
 QString CReportsCriticReport::ErrorMessage() const
 {
-    if (!InvalidMainFile && !InvalidCompareFile)
+    if (MainPageProblem.isEmpty() && !InvalidCompareFile)
         return {};
     return uR"(<p><center><font size="4" face="Arial" color="#FF0000"><strong>%1 %2</strong></font></center></p>)"_s
-        .arg(InvalidMainFile
+        .arg(!MainPageProblem.isEmpty()
                  ? GetLocalizedText(12135, u"The server was unable to locate the Main File for download."_s)
                  : GetLocalizedText(12136,
                                     u"The server was unable to locate the Comparison File for download."_s),

@@ -70,8 +70,9 @@ QString StripTagLeaveText(const QString &text, const QString &tag)
 }
 } // namespace
 
-ChangeCheck::ChangeCheck(const CAnalyzerInfo &info, const CriticPhrase &phrase)
-    : m_info(info)
+ChangeCheck::ChangeCheck(AnalysisRun &run, const CAnalyzerInfo &info, const CriticPhrase &phrase)
+    : m_run(run)
+    , m_info(info)
     , m_phrase(phrase)
     , m_engine(CommonProcs::MakeSafeName(info.Page_SearchEngine))
 {
@@ -89,11 +90,11 @@ void ChangeCheck::CheckForChangeIndicators(CCriticComparisonPages &pages)
         const QString label =
             CommonModule::GetLocalizedText(12116, u"Page %1:"_s, {{u"%1"_s, QString::number(page.Rank)}});
         const bool fetched = FetchPage(
-            page,
+            m_run, page,
             {.MainPageDomain = m_info.Page_DomainName, .LabelPrepend = label + u' ', .RetryDownload = true});
-        if (const ReasonsEnum reason = fetched && !AnalysisCancelled ? Check(page) : NoChangeDetected)
+        if (const ReasonsEnum reason = fetched && !m_run.AnalysisCancelled ? Check(page) : NoChangeDetected)
             page.SetReason(reason);
-        if (AnalysisCancelled)
+        if (m_run.AnalysisCancelled)
             return;
     }
     if (!m_anyCacheMatched && m_cacheMismatches >= BrokenCacheMismatches)
@@ -127,7 +128,8 @@ ChangeCheck::Cache ChangeCheck::CompareWithCache(CCriticComparisonPage &page, co
 {
     if (page.CachedURL.isEmpty() || TextFunctions::SameText(page.CachedURL, page.Url))
         return NoCache;
-    const DownloadedPage cached = GetDownloadedFile({.UrlToDownload = page.CachedURL,
+    const DownloadedPage cached = GetDownloadedFile(m_run,
+                                                    {.UrlToDownload = page.CachedURL,
                                                      .MainPageDomain = m_info.Page_DomainName,
                                                      .LabelPrepend = u"Page %1 Cache: "_s.arg(page.Rank),
                                                      .RetryDownload = true,

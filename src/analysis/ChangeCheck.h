@@ -2,13 +2,14 @@
 
 #include "analysis/CAnalyzerInfo.h"
 
+struct AnalysisRun;
 struct CriticPhrase;
 struct SavedPage;
 
 /// Tells whether an engine's top pages are still the pages that it ranked.
 class ChangeCheck {
 public:
-    ChangeCheck(const CAnalyzerInfo &info, const CriticPhrase &phrase);
+    ChangeCheck(AnalysisRun &run, const CAnalyzerInfo &info, const CriticPhrase &phrase);
 
     /// Downloads the pages and gives each that has changed its reason.
     void CheckForChangeIndicators(CCriticComparisonPages &pages);
@@ -23,6 +24,7 @@ private:
     bool ApplyCacheParseStart(QString &copy, const QString &address) const;
     void WithdrawCacheVerdicts(CCriticComparisonPages &pages) const;
 
+    AnalysisRun &m_run;
     const CAnalyzerInfo &m_info;
     const CriticPhrase &m_phrase;
     const QString m_engine; ///< its pack name

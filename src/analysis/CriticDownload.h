@@ -2,6 +2,8 @@
 
 #include "analysis/CCriticComparisonPages.h"
 
+struct AnalysisRun;
+
 /// The pages that an analysis fetches, and where they are kept.
 namespace ModAnalyzer {
 struct PageDownload {
@@ -21,9 +23,9 @@ struct DownloadedPage {
 
 /// Lets events run, and may ask the user. A missing page is saved as NotFoundPage. Throws
 /// RunTimeError when the file cannot be written.
-DownloadedPage GetDownloadedFile(const PageDownload &download);
+DownloadedPage GetDownloadedFile(AnalysisRun &run, const PageDownload &download);
 /// Gives a page without a file its file, or the reason why it has none. False in the latter case.
-bool FetchPage(CCriticComparisonPage &page, PageDownload download);
+bool FetchPage(AnalysisRun &run, CCriticComparisonPage &page, PageDownload download);
 /// Always the same file for an address, within the download folder. Makes its folder; empty when
 /// that fails.
 QString GetDownloadFileName(const QString &address, const QString &mainPageDomain);

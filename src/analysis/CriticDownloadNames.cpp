@@ -4,14 +4,13 @@
 #include "core/GlobalModule.h"
 #include "core/modRankora.h"
 #include "platform/AppInfo.h"
-#include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/TextFunctions.h"
+#include "results/PageCache.h"
 
 #include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
-using CommonModule::GetLocalizedText;
 
 namespace {
 constexpr qsizetype LongestPath = 220;
@@ -63,16 +62,10 @@ QString DigestFolder(const QString &text)
 /// Answers with the folder that could be made, if any.
 QString MakeFolder(const QString &base, const QString &folder)
 {
-    const QString second = base + DigestFolder(folder);
-    for (const QString &path : {folder, second}) {
+    for (const QString &path : {folder, base + DigestFolder(folder)}) {
         if (CommonProcs::CreateFolderPath(path))
             return path;
     }
-    if (!GlobalModule::DeepSearchActive && !ModAnalyzer::DeepSearchAnalysis)
-        Questions::Tell(GetLocalizedText(12500,
-                                         u"Unable to Create Directory for Analyzer Download: {FILENAME}!"_s,
-                                         {{u"{FILENAME}"_s, second}}),
-                        GetLocalizedText(12501, u"Directory Error"_s), Questions::Icon::Warning);
     return {};
 }
 } // namespace
@@ -105,7 +98,7 @@ QString ModAnalyzer::GetDownloadFileName(const QString &address, const QString &
     const CommonProcs::UrlParts url =
         CommonProcs::ParseUrl(address.contains(u"://") ? address : u"http://"_s + address);
     LocalPath local = ParseUrlPathParts(url.Path);
-    const QString base = AppInfo::ProgramFolder() + u"/PageCriticDownloads3/"_s;
+    const QString base = PageCache::Folder() + u'/';
     const QString digest = DigestFolder(address);
     const auto fits = [&](const QString &folder) {
         return folder.size() + local.Stem.size() + local.Extension.size() < LongestPath;

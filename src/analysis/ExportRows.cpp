@@ -133,7 +133,8 @@ void ExportRows::ExportTotals()
 void ExportRows::DoExportForDeepSearch()
 {
     const ModAnalyzer::LinkQuery query = ModAnalyzer::FindLinkQuery(m_info);
-    if (const auto links = ModAnalyzer::CountLinks(query, m_info.Page_DomainName, m_analyzer.Statistics()))
+    if (const auto links =
+            ModAnalyzer::CountLinks(m_analyzer.Run(), query, m_info.Page_DomainName, m_analyzer.Statistics()))
         ExportSearchData(u"PopularityLinksFound"_s, QString::number(*links), query.Engine);
 
     static const QRegularExpression homePage(uR"((INDEX|HOME|DEFAULT)\.)"_s,

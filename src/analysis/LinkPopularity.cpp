@@ -87,7 +87,7 @@ ModAnalyzer::LinkQuery ModAnalyzer::FindLinkQuery(const CAnalyzerInfo &info)
     return {};
 }
 
-std::optional<int> ModAnalyzer::CountLinks(const LinkQuery &query, const QString &domain,
+std::optional<int> ModAnalyzer::CountLinks(AnalysisRun &run, const LinkQuery &query, const QString &domain,
                                            CDataStore &statistics)
 {
     const qsizetype start = query.Pattern.indexOf(u"{DOMAINNAME");
@@ -101,7 +101,8 @@ std::optional<int> ModAnalyzer::CountLinks(const LinkQuery &query, const QString
     const auto clearStatus = qScopeGuard(GlobalModule::CLEARSTATUS);
     const QString site = QString(domain).replace(u'&', u"%26"_s).replace(u'#', u"%23"_s);
     const DownloadedPage answer =
-        GetDownloadedFile({.UrlToDownload = QString(query.Pattern).replace(start, end + 1 - start, site),
+        GetDownloadedFile(run,
+                          {.UrlToDownload = QString(query.Pattern).replace(start, end + 1 - start, site),
                            .MainPageDomain = HostOf(domain),
                            .RetryDownload = true,
                            .ReuseTodaysDownload = true,
@@ -114,17 +115,19 @@ std::optional<int> ModAnalyzer::CountLinks(const LinkQuery &query, const QString
     return !count && isRating ? ParseAlexaLinkCount(text) : count;
 }
 
-std::optional<ModAnalyzer::LinkCounts>
-ModAnalyzer::GETPOPULARITYCOUNT(const CAnalyzerInfo &info, const LinkQuery &query, CDataStore &statistics)
+std::optional<ModAnalyzer::LinkCounts> ModAnalyzer::GETPOPULARITYCOUNT(AnalysisRun &run,
+                                                                       const CAnalyzerInfo &info,
+                                                                       const LinkQuery &query,
+                                                                       CDataStore &statistics)
 {
-    const std::optional<int> links = CountLinks(query, info.Page_DomainName, statistics);
+    const std::optional<int> links = CountLinks(run, query, info.Page_DomainName, statistics);
     if (!links)
         return {};
     const QString average = statistics.GetValue(query.Engine.trimmed(), u"PopularityLinksFound"_s);
     LinkCounts counts{info.Page_DomainName, *links, TextFunctions::LeadingInt(average)};
-    if (ComparisonPagesAnalysed && info.ComparisonPages.Count() > 0) {
+    if (info.ComparisonPages.Count() > 0) {
         const QString domain = HostOf(info.ComparisonPages.Item(0).Url);
-        if (const std::optional<int> compareLinks = CountLinks(query, domain, statistics)) {
+        if (const std::optional<int> compareLinks = CountLinks(run, query, domain, statistics)) {
             counts.CompareDomainUsed = domain;
             counts.CompareNumLinks = *compareLinks;
         }

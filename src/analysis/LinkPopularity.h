@@ -5,6 +5,7 @@
 #include <optional>
 
 class CDataStore;
+struct AnalysisRun;
 struct CAnalyzerInfo;
 
 /// How many pages link to a domain, as an engine tells it.
@@ -17,7 +18,8 @@ struct LinkQuery {
 LinkQuery FindLinkQuery(const CAnalyzerInfo &info);
 
 /// Nothing when the engine's answer holds no count. Lets events run.
-std::optional<int> CountLinks(const LinkQuery &query, const QString &domain, CDataStore &statistics);
+std::optional<int> CountLinks(AnalysisRun &run, const LinkQuery &query, const QString &domain,
+                              CDataStore &statistics);
 
 struct LinkCounts {
     QString DomainUsed;
@@ -27,6 +29,6 @@ struct LinkCounts {
     int CompareNumLinks = 0;
 };
 /// Nothing when the analysed domain could not be counted. The current record of `statistics` stays.
-std::optional<LinkCounts> GETPOPULARITYCOUNT(const CAnalyzerInfo &info, const LinkQuery &query,
-                                             CDataStore &statistics);
+std::optional<LinkCounts> GETPOPULARITYCOUNT(AnalysisRun &run, const CAnalyzerInfo &info,
+                                             const LinkQuery &query, CDataStore &statistics);
 } // namespace ModAnalyzer

@@ -38,13 +38,16 @@ bool PrepareProbeLog(const QString &path)
 
 void ProbeSites(const QString &topPagesFile, CFile &log)
 {
+    AnalysisRun run{.NoToAllLocalCopies = true};
     QStringList lines;
     FailSafe::Quietly([&] { lines = TopPagesFile::ReadLines(topPagesFile); });
-    for (qsizetype i = 0; i < lines.size() - 1 && !ModAnalyzer::AnalysisCancelled; ++i) {
+    for (qsizetype i = 0; i < lines.size() - 1; ++i) {
         const QString address = lines[i].section(u'|', 0, 0);
         const QString site = address.left(address.lastIndexOf(u'/'));
-        const QString answer = ModAnalyzer::GetDownloadedFile({.UrlToDownload = site + u"/uioiuoerwjk.htm"_s,
+        const QString answer = ModAnalyzer::GetDownloadedFile(run,
+                                                              {.UrlToDownload = site + u"/uioiuoerwjk.htm"_s,
                                                                .MainPageDomain = u"PageStringTests"_s,
+                                                               .SkipSizeWarnings = true,
                                                                .AnyContent = true})
                                    .FileName;
         CFile page;
@@ -57,25 +60,20 @@ void ProbeSites(const QString &topPagesFile, CFile &log)
 }
 } // namespace
 
-QString ModAnalyzer::RunPageAnalysis(CAnalyzerInfo &info, const QString &sParseStartMarker)
+AnalysisOutcome ModAnalyzer::RunPageAnalysis(AnalysisRun &run, CAnalyzerInfo &info,
+                                             const QString &sParseStartMarker)
 {
-    YesToAllLocalCopies = NoToAllLocalCopies = false;
-    return CCriticAnalyzer(info).Analyze(sParseStartMarker);
+    return CCriticAnalyzer(run, info).Analyze(sParseStartMarker);
 }
 
 void ModAnalyzer::TESTPAGESTRINGS(const QString &badpage)
 {
-    const QDir results(AppInfo::InProgramFolder(u"PageCriticDownloads3/SearchResults"_s));
+    const QDir results(TopPagesFolder());
     CFile log;
     if (!PrepareProbeLog(badpage) || !results.exists() || results.isEmpty()
         || !log.OpenFile(badpage, CFile::AppendText, true))
         return;
-    AnalysisCancelled = false;
-    DeepSearchAnalysis = true;
-    const auto end = qScopeGuard([] {
-        DeepSearchAnalysis = false;
-        GlobalModule::CLEARSTATUS();
-    });
+    const auto clearStatus = qScopeGuard(GlobalModule::CLEARSTATUS);
     QStringList files;
     for (const QString &engine : results.entryList(QDir::Dirs | QDir::NoDotAndDotDot))
         CommonProcs::AddFilesToCollection(files, results.filePath(engine), u"*.dta"_s);

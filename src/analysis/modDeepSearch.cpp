@@ -17,6 +17,7 @@
 #include <QFileInfo>
 #include <QProcess>
 #include <QScopeGuard>
+#include <QTimer>
 
 using namespace Qt::StringLiterals;
 using namespace modDeepSearch;
@@ -100,6 +101,7 @@ private:
     DeepSearchHost &m_host;
     const Mission m_mission;
     RunOutcome &m_outcome;
+    AnalysisRun m_run{.DeepSearchAnalysis = true};
     std::optional<DeepSearchExport> m_export;
     int m_triedPages = 0;
     int m_skippedPages = 0;
@@ -107,6 +109,9 @@ private:
 
 bool DeepSearch::Run()
 {
+    QTimer stop; // it ends the transfer that is under way, too
+    stop.callOnTimeout([this] { m_run.AnalysisCancelled |= m_host.ReportsCancelled(); });
+    stop.start(100);
     OpenExport();
     m_host.ShowDeepSearch(true);
     bool complete = AnalyzeSearches();
@@ -181,7 +186,6 @@ bool DeepSearch::AnalyzePage(const QString &engine, const QString &keyword, cons
     const bool cached = !page.CachedURL.isEmpty();
 
     CAnalyzerInfo info;
-    info.AnalyzeRequest = CAnalyzerInfo::DeepSearch;
     info.Export = m_export ? &*m_export : nullptr;
     info.Page_URLIn = cached ? page.CachedURL : page.Url;
     info.Page_DomainName = ModAnalyzer::HostOf(info.Page_URLIn);
@@ -192,15 +196,15 @@ bool DeepSearch::AnalyzePage(const QString &engine, const QString &keyword, cons
     info.Page_PartialMatch = TextFunctions::SameText(
         GlobalModule::EngineAverages.GetValue(engine, u"EnablePartialMatching"_s), u"YES");
     info.Page_Summarize = 1;
-    ModAnalyzer::RunPageAnalysis(
-        info,
+    const AnalysisOutcome analysis = ModAnalyzer::RunPageAnalysis(
+        m_run, info,
         cached ? MissionModule::ExpandCharCodes(EngineItem(engine, u"AltAnalysisURLParseStart"_s))
                : QString());
-    if (ModAnalyzer::PageRejected && m_export)
-        m_export->NoteSkippedPage(info, ModAnalyzer::MainPageProblem);
+    if (analysis.PageRejected() && m_export)
+        m_export->NoteSkippedPage(info, analysis.MainPageProblem);
     ++m_triedPages;
-    m_skippedPages += ModAnalyzer::PageRejected;
-    return !ModAnalyzer::PageRejected;
+    m_skippedPages += analysis.PageRejected();
+    return !analysis.PageRejected();
 }
 
 void DeepSearch::JudgePages()
@@ -230,7 +234,7 @@ bool DeepSearch::CountEngineLinks(const QString &counter, const QString &item)
             return false;
         const QString host = ModAnalyzer::HostOf(EngineItem(engine, u"MainPage"_s));
         if (const int links =
-                ModAnalyzer::CountLinks(query, host, GlobalModule::EngineAveragesSG).value_or(0)) {
+                ModAnalyzer::CountLinks(m_run, query, host, GlobalModule::EngineAveragesSG).value_or(0)) {
             ++enginesWithLinks;
             counts.SetValue(CommonProcs::MakeSafeName(engine) + item, QString::number(links));
             counts.Save(path);
@@ -247,7 +251,7 @@ bool DeepSearch::CountEngineLinks(const QString &counter, const QString &item)
 /// Waits while the user wants a pause.
 bool DeepSearch::MayGoOn(bool reconnect)
 {
-    if (m_host.ReportsCancelled() || ModAnalyzer::AnalysisCancelled)
+    if (m_host.ReportsCancelled() || m_run.AnalysisCancelled)
         return false;
     if (!m_host.DeepSearchMissionPaused())
         return true;
@@ -275,11 +279,9 @@ bool modDeepSearch::ANALYZETOPPAGES(DeepSearchHost &host, const Mission &mission
 {
     const auto end = qScopeGuard([&] {
         GlobalModule::SetStatus({});
-        GlobalModule::DeepSearchActive = ModAnalyzer::DeepSearchAnalysis = false;
+        GlobalModule::DeepSearchActive = false;
         host.ShowDeepSearch(false);
     });
-    ModAnalyzer::CriticConnected = ModAnalyzer::AnalysisCancelled = false;
-    ModAnalyzer::DeepSearchAnalysis = true;
     GlobalModule::SetStatus(GetLocalizedText(4100, u"Wait."_s) + u"....."_s);
     return DeepSearch(host, mission, outcome).Run();
 }

@@ -12,6 +12,7 @@ namespace ModAnalyzer {
 /// Names made of an engine, an address or a path, and of a keyword.
 QString MAKESHORTNAME(const QString &text);
 QString STRIPCOMMAS(const QString &text);
+QString TopPagesFolder();
 QString TopPagesFileName(const QString &engine, const QString &keyword);
 /// The list's search failed on a later page: its pages are the first ones, but the engine knows more.
 bool IsCutShort(const QString &topPagesFile);

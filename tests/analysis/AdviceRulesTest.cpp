@@ -46,7 +46,8 @@ private:
         SetFields(store, u"CriticNoEngine"_s, u"Description=no engine"_s);
         SetFields(store, u"CriticNoAdvice"_s, u"Description=no advice"_s);
 
-        CCriticAnalyzer analyzer(m_info);
+        AnalysisRun run;
+        CCriticAnalyzer analyzer(run, m_info);
         analyzer.MeasurePage(analyzer.Documents().MainDocument(), QString::fromUtf8(Page));
         const CriticFindings findings{m_info, analyzer,     analyzer.Documents(), analyzer.Statistics(),
                                       40,     m_home.Path()};

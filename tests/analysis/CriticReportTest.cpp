@@ -58,7 +58,8 @@ private:
     {
         WriteAll(m_info.Page_FilePath_Name, page.toUtf8());
         CAnalyzerInfo info = m_info;
-        m_path = ModAnalyzer::RunPageAnalysis(info);
+        AnalysisRun run;
+        m_path = ModAnalyzer::RunPageAnalysis(run, info).ReportPath;
         return QString::fromUtf8(ReadAll(m_path));
     }
 
@@ -162,7 +163,9 @@ private slots:
     {
         QStringEncoder utf16(QStringEncoder::Utf16LE, QStringEncoder::Flag::WriteBom);
         WriteAll(m_info.Page_FilePath_Name, utf16(GoodPage));
-        QCOMPARE(ReadAll(ModAnalyzer::RunPageAnalysis(m_info)).count("Nothing to improve"), 2);
+        AnalysisRun run;
+        QCOMPARE(ReadAll(ModAnalyzer::RunPageAnalysis(run, m_info).ReportPath).count("Nothing to improve"),
+                 2);
     }
 
     void NewRuleNeedsNoNewProgram()

@@ -63,6 +63,7 @@ private slots:
                         "<title>Tea time for two</title><body>"
                             + QByteArray("green, tea is good ").repeated(50) + "</body>");
         m_server.Answer(u"/thin.html"_s, "<body><p>Just three words</p></body>");
+        m_server.Answer(u"/gone.html"_s, WebAnswer::OfStatus(404));
         QByteArray lines;
         for (const QString &page : {u"/index.html"_s, u"/gone.html"_s, u"/thin.html"_s, u"/spare.html"_s})
             lines += m_server.Url(page).toUtf8() + "||0||\r\n";
@@ -120,7 +121,10 @@ private slots:
     void PauseAndCancel()
     {
         m_host.PauseWanted = true;
-        m_host.Cancelled = [&] { return !m_server.Requests().isEmpty(); };
+        WebAnswer slow("late");
+        slow.DelayMs = 20'000;
+        m_server.Answer(u"/gone.html"_s, slow);
+        m_host.Cancelled = [&] { return !m_server.Requests(u"/gone.html"_s).isEmpty(); };
         QVERIFY(!ANALYZETOPPAGES(m_host, m_mission, m_outcome));
         QCOMPARE(AskedTitles(), {u"Deep Search Paused"_s});
         QCOMPARE(Pages(), {u"Alpha 1 1"_s});

@@ -68,6 +68,7 @@ class PageAnalysisTest : public QObject {
     TestHome m_home;
     WebServer m_server;
     CAnalyzerInfo m_info;
+    AnalysisRun m_run;
 
     void WriteTopPages(const QList<TopPage> &pages)
     {
@@ -98,7 +99,7 @@ private slots:
         m_info.Page_SearchKeywords = Phrase;
         m_server.Answer(u"/index.html"_s, Page("A used car for you"));
         m_server.ForgetRequests();
-        AnalysisCancelled = YesToAllLocalCopies = NoToAllLocalCopies = false;
+        m_run = {};
         Told();
     }
 
@@ -107,14 +108,15 @@ private slots:
         const auto run = [&](const QList<int> &answers) {
             Questions::AnswerBeforehand(answers);
             m_info.Page_FilePath_Name.clear();
-            return RunPageAnalysis(m_info);
+            m_run = {};
+            return RunPageAnalysis(m_run, m_info).ReportPath;
         };
         QCOMPARE(run({}), m_home.File(u"PageCriticResults/shoptest/index.htm"_s));
         QVERIFY(ReadAll(run({Yes})).contains("71.4%")); // the body's prominence: 3 + 2 of 4 + 3
         QCOMPARE(m_server.Requests().size(), 1);
         QVERIFY(!run({No}).isEmpty());
         QCOMPARE(m_server.Requests().size(), 2);
-        QVERIFY(run({5}).isEmpty() && AnalysisCancelled && !MainPageDownloadFailed);
+        QVERIFY(run({5}).isEmpty() && m_run.AnalysisCancelled);
         QCOMPARE(AskedTitles(), QStringList(3, u"File Exists"_s));
     }
 
@@ -149,18 +151,19 @@ private slots:
         m_server.Answer(u"/good.html"_s, Page("good"));
         WriteTopPages({Listed(u"/bad.html"_s), Listed(u"/good.html"_s)});
         m_info.ComparisonPages.Add({}, m_server.Url(u"/bad.html"_s));
-        NoToAllLocalCopies = true;
+        m_run.NoToAllLocalCopies = true;
 
-        CCriticAnalyzer analyzer(m_info);
-        QCOMPARE(ReadAll(analyzer.Analyze()).count(text.toUtf8()), 2);
+        CCriticAnalyzer analyzer(m_run, m_info);
+        QCOMPARE(ReadAll(analyzer.Analyze().ReportPath).count(text.toUtf8()), 2);
         QCOMPARE(Bodies(analyzer.Documents().TopXXDocuments()), {u"GOOD"_s});
         QVERIFY(analyzer.Documents().ComparisonDocuments().isEmpty());
 
         m_info.Page_URLIn = m_server.Url(u"/bad.html"_s);
         m_info.Page_FilePath_Name.clear();
-        CCriticAnalyzer ofBadPage(m_info);
-        QCOMPARE(ofBadPage.Analyze().isEmpty(), MainPageDownloadFailed);
-        QCOMPARE(MainPageProblem, text);
+        CCriticAnalyzer ofBadPage(m_run, m_info);
+        const AnalysisOutcome outcome = ofBadPage.Analyze();
+        QCOMPARE(outcome.ReportPath.isEmpty(), outcome.MainPageDownloadFailed);
+        QCOMPARE(outcome.MainPageProblem, text);
         QCOMPARE(ofBadPage.Documents().MainDocument().Areas().Count(), 0);
     }
 
@@ -182,7 +185,7 @@ private slots:
     {
         QFETCH(WebAnswer, answer);
         m_server.Answer(u"/index.html"_s, answer);
-        const SavedPage page = NormalizePageText(GetDownloadedFile({m_info.Page_URLIn, {}}).FileName);
+        const SavedPage page = NormalizePageText(GetDownloadedFile(m_run, {m_info.Page_URLIn, {}}).FileName);
         QVERIFY2(page.Text.startsWith(u"<html>") && page.Text.contains(u"café<"), qPrintable(page.Text));
         QCOMPARE(page.ModifiedDate, Dates::FromDateTime(QDateTime({1994, 11, 6}, {8, 49, 37})));
     }
@@ -211,8 +214,8 @@ private slots:
         m_info.ScanTopXX = true;
         m_info.Verifier = &verifier;
 
-        CCriticAnalyzer analyzer(m_info);
-        QVERIFY(ReadAll(analyzer.Analyze()).contains("Page not found"));
+        CCriticAnalyzer analyzer(m_run, m_info);
+        QVERIFY(ReadAll(analyzer.Analyze().ReportPath).contains("Page not found"));
         const QString same = u"No changes detected"_s;
         QCOMPARE(verifier.Shown,
                  QStringList({u"Page not found"_s, same, same, same, u"Page title has changed"_s,
@@ -229,7 +232,7 @@ private slots:
         WriteAll(m_home.File(u"short.html"_s), "<p>used car</p>");
         const QString longPage = m_server.Url(u"/long.html"_s);
         m_info.ComparisonPages.AddFromListbox({longPage, m_home.File(u"short.html"_s), longPage});
-        QVERIFY(!RunPageAnalysis(m_info).isEmpty());
+        QVERIFY(!RunPageAnalysis(m_run, m_info).ReportPath.isEmpty());
         QCOMPARE(AskedTitles(), {u"Download Too Large"_s});
         QCOMPARE(m_info.ComparisonPages.Item(0).Reason(), ExceededDownloadSizeTruncated);
         QVERIFY(m_info.ComparisonPages.Item(0).Analyze);
@@ -239,34 +242,36 @@ private slots:
 
     void CancelKeepsTheOldReport()
     {
-        const QString report = RunPageAnalysis(m_info);
+        const QString report = RunPageAnalysis(m_run, m_info).ReportPath;
         WriteAll(report, "old");
         WebAnswer slow(Page("car"));
         slow.DelayMs = 20'000;
         m_server.Answer(u"/slow.html"_s, slow);
         WriteTopPages({Listed(u"/slow.html"_s), Listed(u"/never.html"_s)});
         QTimer stop;
-        stop.callOnTimeout([&] { AnalysisCancelled = !m_server.Requests(u"/slow.html"_s).isEmpty(); });
+        stop.callOnTimeout([&] { m_run.AnalysisCancelled = !m_server.Requests(u"/slow.html"_s).isEmpty(); });
         stop.start(10);
-        QCOMPARE(RunPageAnalysis(m_info), QString());
+        QCOMPARE(RunPageAnalysis(m_run, m_info).ReportPath, QString());
         stop.stop();
         QCOMPARE(ReadAll(report), "old");
         QVERIFY(m_server.Requests(u"/never.html"_s).isEmpty());
 
         m_info.TopXXCount = 0;
-        QCOMPARE(RunPageAnalysis(m_info), report);
+        m_run = {};
+        QCOMPARE(RunPageAnalysis(m_run, m_info).ReportPath, report);
     }
 
     void TimeLimitAndFullDisk()
     {
         const PageDownload download{m_info.Page_URLIn, {}};
-        QVERIFY_THROWS_EXCEPTION(RunTimeError, OnFullDisk(10, [&] { return GetDownloadedFile(download); }));
+        QVERIFY_THROWS_EXCEPTION(RunTimeError,
+                                 OnFullDisk(10, [&] { return GetDownloadedFile(m_run, download); }));
 
         WebAnswer slow(Page("car"));
         slow.DelayMs = 20'000;
         m_server.Answer(u"/index.html"_s, slow);
         const QScopedValueRollback limit(LongestDownloadMs, 1);
-        QCOMPARE(GetDownloadedFile(download).Reason, ExceededDownloadSize);
+        QCOMPARE(GetDownloadedFile(m_run, download).Reason, ExceededDownloadSize);
     }
 
     void FileNames()
@@ -323,9 +328,8 @@ private slots:
         statistics.AddRecord(Engine);
         m_info.LinkPopEngine = u"Counter"_s;
         m_info.ComparisonPages.Add({}, u"https://rival.test/a"_s);
-        ComparisonPagesAnalysed = true;
 
-        const auto counts = GETPOPULARITYCOUNT(m_info, FindLinkQuery(m_info), statistics);
+        const auto counts = GETPOPULARITYCOUNT(m_run, m_info, FindLinkQuery(m_info), statistics);
         QTEST(counts ? counts->NumLinks : -1, "expected");
         QCOMPARE(m_server.Requests().last().Query(u"q"_s), counts ? u"rival.test"_s : u"www.shop.test"_s);
         QCOMPARE(statistics.RecordName(), Engine);
@@ -337,7 +341,6 @@ private slots:
         TESTPAGESTRINGS(m_home.File(u"probes.htm"_s));
         QCOMPARE(ReadAll(m_home.File(u"probes.htm"_s)),
                  "<H1>Attempted: " + m_server.Url(u"/a"_s).toUtf8() + "</H1>\r\n" + NotFoundPage + "\r\n");
-        QVERIFY(!DeepSearchAnalysis);
     }
 };
 

@@ -22,7 +22,8 @@ void Analyse(const QString &path)
     CAnalyzerInfo info;
     info.Page_SearchKeywords = u"used car"_s;
     info.NoiseWordList = u"a,an,and,are,as,at,by,for,from,in,is,it,of,on,or,the,to,with"_s;
-    CCriticAnalyzer analyzer(info);
+    AnalysisRun run;
+    CCriticAnalyzer analyzer(run, info);
     CCriticDocument &document = analyzer.Documents().MainDocument();
     analyzer.MeasurePage(document, ModAnalyzer::NormalizePageText(path).Text);
     if (document.Prominence() < 0 || document.WordCount() < 1)

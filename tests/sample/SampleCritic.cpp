@@ -53,9 +53,11 @@ try {
 
     CAnalyzerInfo info =
         CriticRun::FillAnalyzerInfo(mission, CriticEngine(mission.SearchEngine).NoiseWords());
-    mission.ResultsPath = ModAnalyzer::RunPageAnalysis(info);
-    if (mission.ResultsPath.isEmpty() || ModAnalyzer::PageRejected) {
-        std::cerr << "The page was not analysed. " << qPrintable(ModAnalyzer::MainPageProblem) << '\n';
+    AnalysisRun run;
+    const AnalysisOutcome outcome = ModAnalyzer::RunPageAnalysis(run, info);
+    mission.ResultsPath = outcome.ReportPath;
+    if (mission.ResultsPath.isEmpty() || outcome.PageRejected()) {
+        std::cerr << "The page was not analysed. " << qPrintable(outcome.MainPageProblem) << '\n';
         return {};
     }
     mission.Write(AppInfo::InProgramFolder(u"Riverside Tea.cmis"_s));

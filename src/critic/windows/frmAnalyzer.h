@@ -1,6 +1,7 @@
 #pragma once
 
 #include "analysis/CAnalyzerInfo.h"
+#include "analysis/ModAnalyzer.h"
 #include "critic/windows/CriticTab.h"
 #include "missions/windows/MissionToolWindow.h"
 
@@ -58,7 +59,7 @@ private:
     void RunAnalysis();
     void VerifyPages(CCriticComparisonPages &pages, const QString &keywords) override;
     void ShowOutcome(const CAnalyzerInfo &info);
-    void ShowDownloadError(const QString &page);
+    void ShowDownloadError(const QString &page, const QString &problem);
     void EndRun();
     void RunForAllEngines();
     void CheckNextEngine();
@@ -72,6 +73,7 @@ private:
     bool FormReady = false; ///< it has been shown
     bool CloseAfterRun = false;
     bool m_stopRequested = false;
+    AnalysisRun m_analysis;
     QStringList m_enginesToCheck;
 
     QList<CriticTab *> m_tabs;

@@ -1,7 +1,6 @@
 // From Start to the report. A run that needs the engine's top pages waits for a ranking mission
 // in between.
 
-#include "analysis/ModAnalyzer.h"
 #include "controls/TabControl.h"
 #include "core/modRankora.h"
 #include "core/windows/GlobalModule.h"
@@ -34,7 +33,7 @@ using CommonModule::GetLocalizedText;
 using Questions::Icon;
 
 namespace {
-/// All analyses share one state, so there is one at a time. The user is told.
+/// All analyses move the same stores of averages, so there is one at a time. The user is told.
 bool IsOtherAnalysisRunning()
 {
     const bool running =
@@ -132,28 +131,29 @@ void frmAnalyzer::RunAnalysis()
     CAnalyzerInfo info = CriticRun::FillAnalyzerInfo(Mission(), m_settings->NoiseWordList());
     info.Verifier = this;
     SetState(State::Running);
-    QString report;
+    m_analysis = {};
+    AnalysisOutcome outcome;
     {
         const BusyPointer busy(Screen::BusyArrow);
-        report = ModAnalyzer::RunPageAnalysis(info);
+        outcome = ModAnalyzer::RunPageAnalysis(m_analysis, info);
     }
     // A Stop that came too late has not kept the report from being written.
-    m_stopRequested = report.isEmpty() && ModAnalyzer::AnalysisCancelled;
+    m_stopRequested = outcome.ReportPath.isEmpty() && m_analysis.AnalysisCancelled;
     if (m_stopRequested)
         return;
-    m_mission.ResultsPath = report;
+    m_mission.ResultsPath = outcome.ReportPath;
     MissionChanged = true;
     SetState(State::Idle);
-    if (!report.isEmpty())
+    if (!outcome.ReportPath.isEmpty())
         ShowOutcome(info);
-    else if (ModAnalyzer::MainPageDownloadFailed)
-        ShowDownloadError(info.Page_OriginalLocation);
+    else if (outcome.MainPageDownloadFailed)
+        ShowDownloadError(info.Page_OriginalLocation, outcome.MainPageProblem);
 }
 
 void frmAnalyzer::VerifyPages(CCriticComparisonPages &pages, const QString &keywords)
 {
     if (!frmVerifyComparePages::VerifyPages(pages, keywords, this))
-        ModAnalyzer::AnalysisCancelled = true;
+        m_analysis.AnalysisCancelled = true;
 }
 
 void frmAnalyzer::ShowOutcome(const CAnalyzerInfo &info)
@@ -168,20 +168,20 @@ void frmAnalyzer::ShowOutcome(const CAnalyzerInfo &info)
     m_editor->ShowAnalysedPage(info.Page_FilePath_Name, copies);
 }
 
-void frmAnalyzer::ShowDownloadError(const QString &page)
+void frmAnalyzer::ShowDownloadError(const QString &page, const QString &problem)
 {
     const QString text = GetLocalizedText(8780,
                                           u"Unable to download the file for %1.\r\nServer returned an "
                                           "error.\r\nVerify the spelling/format and try again."_s,
                                           {{u"%1"_s, page}});
-    Questions::Tell((text + u"\r\n\r\n"_s + ModAnalyzer::MainPageProblem).trimmed(),
-                    GetLocalizedText(8781, u"Download Error"_s), Icon::Warning);
+    Questions::Tell((text + u"\r\n\r\n"_s + problem).trimmed(), GetLocalizedText(8781, u"Download Error"_s),
+                    Icon::Warning);
     TabControl::Reveal(m_page->TextPage);
 }
 
 void frmAnalyzer::mnuMissionStop_Click()
 {
-    m_stopRequested = ModAnalyzer::AnalysisCancelled = true;
+    m_stopRequested = m_analysis.AnalysisCancelled = true;
     SetState(State::Stopping);
 }
 
