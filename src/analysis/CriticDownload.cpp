@@ -135,7 +135,7 @@ bool PageFetcher::UsesLocalCopy() const
 
 bool PageFetcher::AskForLocalCopy(const QFileInfo &copy) const
 {
-    enum { Yes = 1, No, YesToAll, NoToAll, CancelRun };
+    enum { Closed, Yes, No, YesToAll, NoToAll, CancelRun };
     const BusyPointer pointer(Screen::Normal);
     const double date = Dates::FromDateTime(copy.lastModified());
     const int answer = Questions::Ask({
@@ -154,7 +154,7 @@ bool PageFetcher::AskForLocalCopy(const QFileInfo &copy) const
     });
     m_run.YesToAllLocalCopies = answer == YesToAll;
     m_run.NoToAllLocalCopies = answer == NoToAll;
-    m_run.AnalysisCancelled = m_run.AnalysisCancelled || answer == CancelRun;
+    m_run.AnalysisCancelled = m_run.AnalysisCancelled || answer == CancelRun || answer == Closed;
     return answer == Yes || answer == YesToAll;
 }
 

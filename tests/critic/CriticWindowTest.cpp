@@ -10,6 +10,7 @@
 #include "missions/MissionFile.h"
 #include "platform/SettingsFile.h"
 #include "ranking/windows/MissionForm.h"
+#include "results/PageCache.h"
 #include "shell/windows/MainMDIForm.h"
 #include "support/Asked.h"
 #include "support/FullDisk.h"
@@ -127,6 +128,7 @@ private slots:
     void MissionComesBack();
     void NoiseWordsOfTwoWindows();
     void EditorKeepsTheText();
+    void DownloadedPageIsSavedElsewhere();
     void DeleteMission();
     void FromThePageBuilder();
     void EveryEngineInTurn();
@@ -673,6 +675,26 @@ void CriticWindowTest::EditorKeepsTheText()
     QCOMPARE(m_asked.last().Text, u"The phrase 'used car' was not found."_s);
     Click(u"optViewPage(1)"_s);
     QCOMPARE(editor->Text(), u"other"_s);
+}
+
+void CriticWindowTest::DownloadedPageIsSavedElsewhere()
+{
+    Open(Save([this](CriticMission &mission) { mission.PageName = m_server.Url(u"/index.htm"_s); }));
+    QVERIFY(!Run().isEmpty());
+    const QString download = TextOf(*m_form, u"txtPageName"_s);
+    const QByteArray before = ReadAll(download);
+    const QString own = m_home.File(u"mine.htm"_s);
+    QTest::keyClicks(Reach<TextBox>(u"TextBuffer"_s), u"Cheap"_s);
+
+    CmDialog::AnswerBeforehand({{CommonProcs::GetFolder(download) + u"/new.htm"_s}, {own}});
+    CmDialog::TakeAsked();
+    Asked();
+    Click(u"cmdSavePage"_s);
+    QCOMPARE(Asked(), {u"Save HTML Page"_s});
+    QVERIFY(!PageCache::Holds(CmDialog::TakeAsked().first().FileName));
+    QVERIFY(ReadAll(own).contains("Cheap car"));
+    QCOMPARE(ReadAll(download), before);
+    QCOMPARE(TextOf(*m_form, u"TextPage"_s), own);
 }
 
 void CriticWindowTest::DeleteMission()

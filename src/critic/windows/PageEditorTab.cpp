@@ -4,7 +4,6 @@
 #include "controls/TextBox.h"
 #include "core/GlobalModule.h"
 #include "core/KeywordPhrases.h"
-#include "core/WebPageEditor.h"
 #include "critic/CriticChecks.h"
 #include "critic/PageRules.h"
 #include "critic/PageSearch.h"
@@ -57,8 +56,8 @@ PageEditorTab::PageEditorTab(std::function<CriticMission()> shownMission, std::f
     handle(optViewComparePage, [this] { optViewPage_Click(true); });
     handle(cmdFindnext, &PageEditorTab::cmdFindnext_Click);
     handle(cmdViewEditPage, &PageEditorTab::cmdViewEditPage_Click);
-    handle(cmdEditNow, [this] { WebPageEditor::Open(txtPageName->text()); });
-    handle(cmdSavePage, [this] { SaveEditor(txtPageName->text()); });
+    handle(cmdEditNow, &PageEditorTab::cmdEditNow_Click);
+    handle(cmdSavePage, &PageEditorTab::SavePage);
     handle(cmdSavePageAs, &PageEditorTab::cmdSavePageAs_Click);
 }
 
@@ -236,7 +235,7 @@ void PageEditorTab::optViewPage_Click(bool comparePage)
 void PageEditorTab::cmdSelectforEditor_Click()
 {
     const QString path = SELECTAFILE(this, GetLocalizedText(8762, u"Select Results to be Viewed/Edited"_s),
-                                     u"LastEditPagePath", MainFile());
+                                     LastEditFolder, MainFile());
     if (!path.isEmpty())
         ChoosePage(path);
 }

@@ -54,9 +54,11 @@ private:
 
     // Saving. Each is false while the edits are neither saved nor given up.
     bool OfferToSave();
+    bool SavePage();
     bool cmdSavePageAs_Click();
     bool SaveEditor(const QString &path);
     bool Write(const QString &path) const;
+    void cmdEditNow_Click();
     void cmdViewEditPage_Click();
 
     std::function<CriticMission()> m_shownMission;
