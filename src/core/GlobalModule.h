@@ -88,7 +88,7 @@ inline KeyedDataFile CriticSources;
 
 // Start, end, command line
 
-/// The arguments joined by one blank, with one before and after.
+/// The arguments joined by one blank, with one before and after. Those that name a file are left out.
 QString CommandLine();
 void SetCommandLine(const QStringList &arguments);
 /// Takes the texts from the module that LANGID: of the command line names. To be called

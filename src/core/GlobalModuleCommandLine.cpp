@@ -164,6 +164,15 @@ std::optional<QStringList> ReadMissions(const QString &list, const QString &miss
     return missions;
 }
 
+/// A desktop hands over the files that it opens, whatever their names hold.
+bool NamesFile(const QString &argument)
+{
+    static const QRegularExpression mission(uR"(\.[cgsu]?mis\z)"_s,
+                                            QRegularExpression::CaseInsensitiveOption);
+    const bool isSwitch = (argument + u' ').startsWith("/SO "_L1);
+    return (argument.startsWith(u'/') && !isSwitch) || argument.contains(mission);
+}
+
 QString Flag(bool on)
 {
     return on ? u"1"_s : u"0"_s;
@@ -205,7 +214,9 @@ QString GlobalModule::CommandLine()
 
 void GlobalModule::SetCommandLine(const QStringList &arguments)
 {
-    s_commandLine = u' ' + arguments.join(u' ') + u' ';
+    QStringList words = arguments;
+    words.removeIf(NamesFile);
+    s_commandLine = u' ' + words.join(u' ') + u' ';
 }
 
 void GlobalModule::LoadLanguageModule()

@@ -31,6 +31,7 @@ private slots:
     void cleanup();
     void Missions_data();
     void Missions();
+    void FileNamesAreNoCommands();
     void Switches();
     void Language();
     void RerunEvent();
@@ -78,6 +79,13 @@ void StartTest::Missions()
     if (!isFaulty)
         QCOMPARE(GlobalModule::UnattendedMissions.join(u' '),
                  expected.replace(u"{H}"_s, AppInfo::ProgramFolder()));
+}
+
+void StartTest::FileNamesAreNoCommands()
+{
+    GlobalModule::SetCommandLine({u"/SO"_s, u"Old START(x.umis) MISSIONPATH(y) CLOSE.Mis"_s,
+                                  u"/home/me/A START(x)/links.tkm"_s, u"START(a.mis,/b.mis)"_s});
+    QCOMPARE(GlobalModule::CommandLine(), u" /SO START(a.mis,/b.mis) "_s);
 }
 
 void StartTest::Switches()

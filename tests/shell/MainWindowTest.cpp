@@ -710,6 +710,7 @@ void MainWindowTest::ProgramWithoutAScreen_data()
                         int failures) { QTest::newRow(name) << display << argument << exitCode << failures; };
     const QString list = u"START(a.mis,b.smis,c.umis,d.gmis,e.doc)"_s;
     row("attended", {}, u"shop.mis"_s, 2, 0);
+    row("a file named like a list", {}, u"Shop START(none) CLOSE.mis"_s, 2, 0);
     row("no parenthesis", {}, u"START(a"_s, 1, 1);
     row("empty item", {}, u"START(a,,b) CLOSE"_s, 1, 1);
     row("missing list file", {}, u"START(none.txt) CLOSE"_s, 1, 1);

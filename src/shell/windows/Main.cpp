@@ -19,7 +19,6 @@
 #include <QLoggingCategory>
 #include <QScopedValueRollback>
 
-#include <algorithm>
 #include <iostream>
 #include <span>
 
@@ -32,7 +31,11 @@ enum ExitCode { Success = 0, Failure = 1, NoScreen = 2 };
 /// Cron mails whatever a run prints, and Qt finds much to remark on where there is no desktop.
 void SilenceQtForMissionLists(std::span<char *> arguments)
 {
-    if (std::ranges::any_of(arguments, [](QByteArrayView word) { return word.contains("START("); }))
+    QStringList words;
+    for (const char *argument : arguments.subspan(1))
+        words << QString::fromLocal8Bit(argument);
+    GlobalModule::SetCommandLine(words);
+    if (GlobalModule::CommandLine().contains("START("_L1))
         QLoggingCategory::setFilterRules(u"*.warning=false"_s);
 }
 
