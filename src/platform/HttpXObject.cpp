@@ -73,6 +73,13 @@ ParsedAddress::ParsedAddress(const QString &text)
         Path += u'?' + query;
 }
 
+long HttpVersionOf(const QString &protocol)
+{
+    if (protocol.contains("1.0"_L1))
+        return CURL_HTTP_VERSION_1_0;
+    return protocol.contains("/2"_L1) ? CURL_HTTP_VERSION_2TLS : CURL_HTTP_VERSION_1_1;
+}
+
 int ConnectError(CURL *handle)
 {
     long cause = 0;
@@ -101,6 +108,8 @@ int ErrorNumberOf(CURLcode code, CURL *handle)
     case CURLE_PARTIAL_FILE:
     case CURLE_RECV_ERROR:
     case CURLE_SEND_ERROR:
+    case CURLE_HTTP2:
+    case CURLE_HTTP2_STREAM:
         return proxyAnswer >= 300 ? HttpXObject::OtherError : HttpXObject::ConnectionClosed;
     case CURLE_WRITE_ERROR:
         return HttpXObject::BodyTooLarge; // OnBody refuses for no other reason
@@ -263,9 +272,7 @@ void HttpXObject::Transfer::SetRequest()
     curl_easy_reset(m_handle); // keeps connections and TLS sessions
     curl_easy_setopt(m_handle, CURLOPT_URL, m_owner->m_url.toUtf8().constData());
     curl_easy_setopt(m_handle, CURLOPT_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(m_handle, CURLOPT_HTTP_VERSION,
-                     m_owner->ProtocolVersion.contains("1.0"_L1) ? CURL_HTTP_VERSION_1_0
-                                                                 : CURL_HTTP_VERSION_1_1);
+    curl_easy_setopt(m_handle, CURLOPT_HTTP_VERSION, HttpVersionOf(m_owner->ProtocolVersion));
     if (m_method == "POST"_L1) {
         curl_easy_setopt(m_handle, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(m_owner->Request.Body.size()));
         curl_easy_setopt(m_handle, CURLOPT_COPYPOSTFIELDS, m_owner->Request.Body.constData());

@@ -117,7 +117,8 @@ public:
     QString HostAddress; ///< where to connect, unless a proxy does; all else stays as the URL says
     /// Does not use an old connection, where libcurl repeats by itself what gets no answer.
     bool OwnConnection = false;
-    QString ProtocolVersion = QStringLiteral("HTTP/1.1"); ///< or "HTTP/1.0"
+    /// Or "HTTP/1.0"; or "HTTP/2", for servers that offer it over TLS.
+    QString ProtocolVersion = QStringLiteral("HTTP/1.1");
     bool DebugMode = false;
     IHttpXComNotify *EventSink = nullptr;
 

@@ -1,10 +1,14 @@
 #include "platform/HttpXObject.h"
 #include "platform/RunTimeError.h"
 #include "support/ProxyServer.h"
+#include "support/TestCertificate.h"
 #include "support/WebServer.h"
 
+#include <QFile>
 #include <QPointer>
-#include <QTcpServer>
+#include <QSslKey>
+#include <QSslServer>
+#include <QTemporaryDir>
 #include <QTest>
 
 using namespace Qt::StringLiterals;
@@ -77,6 +81,8 @@ private slots:
     void Failures();
     void SendsWhatItIsGiven();
     void ChecksCertificates();
+    void SpeaksHttp2_data();
+    void SpeaksHttp2();
     void Proxies_data();
     void Proxies();
     void MayBeDroppedByItsHandler();
@@ -247,6 +253,61 @@ void HttpXObjectTest::ChecksCertificates()
     QCOMPARE(object.LastError(), int(HttpXObject::BadCertificate));
     QVERIFY(object.Response.Body.isEmpty());
     QVERIFY(recorder.Calls.filter(u"HeadersDone"_s).isEmpty());
+}
+
+void HttpXObjectTest::SpeaksHttp2_data()
+{
+    QTest::addColumn<QByteArray>("offered");
+    QTest::addColumn<QByteArray>("answer");
+    QTest::addColumn<int>("error");
+    const QByteArray settings("\0\0\0\4\0\0\0\0\0", 9);
+    // Status 200 is number 8 of the known headers.
+    const QByteArray page("\0\0\1\1\4\0\0\0\1\x88\0\0\3\0\1\0\0\0\1tea", 22);
+    // "Enhance your calm": what engines tell robots
+    const QByteArray reset("\0\0\4\3\0\0\0\0\1\0\0\0\x0b", 13);
+    QTest::newRow("HTTP/2") << QByteArray("h2") << settings + page << 0;
+    QTest::newRow("refused") << QByteArray("h2") << settings + reset << int(HttpXObject::ConnectionClosed);
+    QTest::newRow("HTTP/1.1 alone") << QByteArray("http/1.1")
+                                    << QByteArray("HTTP/1.1 200 OK\r\nContent-Length: 3\r\n\r\ntea") << 0;
+}
+
+void HttpXObjectTest::SpeaksHttp2()
+{
+    QFETCH(QByteArray, offered);
+    QFETCH(QByteArray, answer);
+    QFETCH(int, error);
+    const QTemporaryDir folder;
+    WriteTestCertificate(folder.filePath(u"certificate"_s), folder.filePath(u"key"_s));
+    qputenv("SSL_CERT_FILE", folder.filePath(u"certificate"_s).toUtf8());
+    QFile key(folder.filePath(u"key"_s));
+    QVERIFY(key.open(QIODevice::ReadOnly));
+    QSslConfiguration tls = QSslConfiguration::defaultConfiguration();
+    tls.setPrivateKey(QSslKey(&key, QSsl::Ec));
+    tls.setLocalCertificateChain(QSslCertificate::fromPath(folder.filePath(u"certificate"_s)));
+    tls.setPeerVerifyMode(QSslSocket::VerifyNone);
+    tls.setAllowedNextProtocols({offered});
+    QSslServer server;
+    server.setSslConfiguration(tls);
+    QVERIFY(server.listen(QHostAddress::LocalHost));
+    connect(&server, &QTcpServer::pendingConnectionAvailable, this, [&server, &answer] {
+        QTcpSocket *const socket = server.nextPendingConnection();
+        connect(socket, &QTcpSocket::readyRead, socket, [socket, &answer, received = QByteArray()]() mutable {
+            received += socket->readAll();
+            // The request's line, or its frame of headers on stream 1.
+            if (received.contains("GET /tea HTTP/1.1\r\n")
+                || received.contains(QByteArray("\0\0\0\1\x82", 5)))
+                socket->write(std::exchange(answer, {}));
+        });
+    });
+
+    HttpXObject object;
+    object.ProtocolVersion = u"HTTP/2"_s;
+    object.SetURL(u"https://127.0.0.1:%1/tea"_s.arg(server.serverPort()));
+    QCOMPARE(object.GetAndWait(10'000), error);
+    if (error == 0) {
+        QCOMPARE(object.Response.Status(), 200);
+        QCOMPARE(object.Response.Body, "tea");
+    }
 }
 
 void HttpXObjectTest::Proxies_data()
