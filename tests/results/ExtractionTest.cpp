@@ -69,7 +69,7 @@ void ExtractionTest::CutsSavedPage()
         QCOMPARE(match.Url, u"www.%1/page%2.html"_s.arg(sites.at(i)).arg(i + 1));
         QCOMPARE(match.IsFromUserDomain, i < 5);
         QCOMPARE(match.IsFromCompetitorDomain, i >= 5);
-        static const QRegularExpression title(u"<b>(.*?)</b>"_s);
+        static const QRegularExpression title(u"<b><a [^>]*>(.*?)</a></b>"_s);
         QCOMPARE(title.match(match.SearchResult()).captured(1), titles.at(i));
     }
     QCOMPARE(mission.Record().PickedEnginesDetailError, QStringList{QString()});
