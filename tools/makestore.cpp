@@ -1,10 +1,16 @@
 #include "core/CDataStore.h"
+#include "core/DefinitionItems.h"
+#include "platform/AppInfo.h"
 #include "platform/CommonProcs.h"
 #include "platform/KeyedDataFile.h"
 
 #include <QFile>
+#include <QFileInfo>
+#include <QRegularExpression>
 
+#include <algorithm>
 #include <cstdio>
+#include <span>
 
 using namespace Qt::StringLiterals;
 
@@ -76,14 +82,53 @@ QList<Section> ReadSections(const QString &path)
     return sections;
 }
 
+using Items = std::span<const DefinitionItem>;
+
+/// What the store's definitions may say; nothing for a store of another kind.
+Items ItemsOf(const QString &store)
+{
+    const QString name = QFileInfo(store).fileName();
+    if (name == AppInfo::EngineStoreFileName())
+        return DefinitionItems::OfEngines;
+    return name == "submitter30.cfg"_L1 ? Items(DefinitionItems::OfSites) : Items();
+}
+
+bool IsNamed(const DefinitionItem &item, const QString &name)
+{
+    QString pattern = QRegularExpression::escape(item.Name.toString());
+    if (!pattern.contains("\\#"_L1) && !pattern.contains("\\*"_L1))
+        return name.compare(item.Name, Qt::CaseInsensitive) == 0;
+    pattern.replace("\\#"_L1, "[0-9]+"_L1).replace("\\*"_L1, "[A-Z0-9]+"_L1);
+    return QRegularExpression(QRegularExpression::anchoredPattern(pattern),
+                              QRegularExpression::CaseInsensitiveOption)
+        .match(name)
+        .hasMatch();
+}
+
+/// No program would miss an item that is misspelt or stands where nobody looks for it.
+void CheckItem(const Value &value, bool forAll, Items items)
+{
+    const auto item = std::ranges::find_if(items, [&](const DefinitionItem &each) {
+        return each.What != DefinitionItem::Heading && IsNamed(each, value.Name);
+    });
+    if (item == items.end())
+        value.Place.Fail(u"there is no item \"%1\"; data/README.md lists them"_s.arg(value.Name));
+    if (item->Where == (forAll ? DefinitionItem::OneEngine : DefinitionItem::AllEngines))
+        value.Place.Fail(u"\"%1\" belongs under %2"_s.arg(
+            value.Name, forAll ? u"a name of its own"_s : u"[all engines]"_s));
+}
+
 /// A section is an engine, whose pack name begins its keys; "all engines" has keys without one.
 void MakeKeyedFile(const QList<Section> &sections, const QString &target)
 {
     KeyedDataFile store;
+    const Items items = ItemsOf(target);
     for (const Section &section : sections) {
-        const QString packName =
-            section.Name == u"all engines"_s ? QString() : CommonProcs::MakeSafeName(section.Name);
+        const bool forAll = section.Name == u"all engines"_s;
+        const QString packName = forAll ? QString() : CommonProcs::MakeSafeName(section.Name);
         for (const Value &value : section.Values) {
+            if (!items.empty())
+                CheckItem(value, forAll, items);
             if (store.HasValue(packName + value.Name))
                 value.Place.Fail(u"\"%1\" is there already"_s.arg(value.Name));
             store.SetValue(packName + value.Name, value.Text);
@@ -120,13 +165,63 @@ void MakeRecordStore(const QList<Section> &sections, const QString &target)
         throw RunTimeError(ErrorNumber::DeviceError, u"makestore"_s, u"Cannot write %1."_s.arg(target));
 }
 
+/// The rows that share the first one's meaning, as one row of a table in Markdown.
+QString ReferenceRow(Items rows)
+{
+    static const QStringList kinds{u""_s,       u"text"_s,    u"address"_s,  u"HTML"_s,
+                                   u"names"_s,  u"lines"_s,   u"patterns"_s, u"rules"_s,
+                                   u"number"_s, u"seconds"_s, u"days"_s,     u"switch"_s};
+    const DefinitionItem &first = rows.front();
+    QStringList names;
+    QStringList defaults;
+    for (const DefinitionItem &item : rows) {
+        names
+            << (item.Where == DefinitionItem::AllEngines ? u"*`%1`*"_s : u"`%1`"_s).arg(item.Name.toString());
+        if (!item.Default.isEmpty())
+            defaults << u"`%1`"_s.arg(item.Default.toString());
+    }
+    if (first.Where == DefinitionItem::EngineOrAll)
+        names << u"*also for all*"_s;
+    defaults.removeDuplicates();
+    QStringList cells{names.join(", "_L1), kinds.at(first.What), defaults.join(", "_L1),
+                      first.Meaning.toString()};
+    cells.replaceInStrings(u"|"_s, u"\\|"_s);
+    return "| "_L1 + cells.join(" | "_L1) + " |\n"_L1;
+}
+
+QString Reference(Items items)
+{
+    QString text;
+    for (auto row = items.begin(); row != items.end();) {
+        const auto next = std::find_if(row + 1, items.end(), [](const DefinitionItem &item) {
+            return item.What == DefinitionItem::Heading || !item.Meaning.isEmpty();
+        });
+        if (row->What == DefinitionItem::Heading) {
+            text += "\n### "_L1 + row->Name.toString() + "\n\n"_L1;
+            if (!row->Meaning.isEmpty())
+                text += row->Meaning.toString() + "\n\n"_L1;
+            text += "| item | kind | default | meaning |\n|---|---|---|---|\n"_L1;
+        } else {
+            text += ReferenceRow({row, next});
+        }
+        row = next;
+    }
+    return text;
+}
+
 } // namespace
 
 /// makestore STORE SOURCE...: makes a data file from its readable sources, a record store
 /// for the endings "dat" and "smis", else one of keys and values.
+/// makestore --items: prints the tables of data/README.md.
 int main(int argc, char **argv)
 {
     try {
+        if (argc == 2 && qstrcmp(argv[1], "--items") == 0) {
+            const QString text = Reference(DefinitionItems::OfEngines) + Reference(DefinitionItems::OfSites);
+            std::fputs(text.toUtf8().constData(), stdout);
+            return 0;
+        }
         if (argc < 3)
             throw RunTimeError(ErrorNumber::InvalidCall, u"makestore"_s,
                                u"usage: makestore STORE SOURCE..."_s);

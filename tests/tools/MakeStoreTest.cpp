@@ -19,6 +19,7 @@ private slots:
     void Records();
     void Mistakes_data();
     void Mistakes();
+    void Reference();
     void Installing();
 
 private:
@@ -87,6 +88,13 @@ void MakeStoreTest::Mistakes_data()
                                 << "no record for \"B\", or it is there already";
     QTest::newRow("no record") << "b.dat" << QByteArray("b = 1")
                                << "no record for \"b\", or it is there already";
+    QTest::newRow("misspelt item") << "rk_eng2.cfg"
+                                   << QByteArray("[A]\nPattern2 = b\nMacVarXEndString = c\nPatern = d")
+                                   << "there is no item \"Patern\"; data/README.md lists them";
+    QTest::newRow("item of all engines") << "rk_eng2.cfg" << QByteArray("[A]\nRegionList = All")
+                                         << "\"RegionList\" belongs under [all engines]";
+    QTest::newRow("item of a site") << "submitter30.cfg" << QByteArray("[all engines]\nMaxPages = 3")
+                                    << "\"MaxPages\" belongs under a name of its own";
 }
 
 void MakeStoreTest::Mistakes()
@@ -95,6 +103,17 @@ void MakeStoreTest::Mistakes()
     QFETCH(QByteArray, source);
     QTEST(Make(store, source), "complaint");
     QVERIFY(!QFile::exists(m_home.File(store)));
+}
+
+void MakeStoreTest::Reference()
+{
+    QProcess program;
+    program.start(QCoreApplication::applicationDirPath() + u"/makestore"_s, {u"--items"_s});
+    QVERIFY(program.waitForFinished());
+    const QByteArray tables = program.readAllStandardOutput();
+    QVERIFY(tables.contains("| `MainPage` | address |"));
+    QVERIFY2(ReadAll(QFINDTESTDATA("../../data/README.md")).contains(tables),
+             "Put what \"makestore --items\" prints into data/README.md.");
 }
 
 void MakeStoreTest::Installing()
