@@ -737,7 +737,9 @@ void CriticWindowTest::EveryEngineInTurn()
 {
     const QScopedValueRollback checking(GlobalModule::CheckCriticSwitch, true);
     Open(Save());
-    QTRY_COMPARE_WITH_TIMEOUT(m_window->Viewed.size(), 3, RunTimeMs); // two that ship, and the test's
+    const qsizetype engines = GlobalModule::GetCriticEngineList().count(u',') + 1;
+    QVERIFY(engines > 2);
+    QTRY_COMPARE_WITH_TIMEOUT(m_window->Viewed.size(), engines, RunTimeMs);
     QVERIFY(ShownReport().contains("Engine Test Engine"_L1));
 }
 
