@@ -457,7 +457,10 @@ void WindowsTest::Problems()
 void WindowsTest::TemplateWithLocalPictures()
 {
     StartMailServer();
-    MissionDataType mission = Mission(Mailing());
+    DeliveryOptions options = Mailing();
+    options.Email.SMTPtemplate = m_home.File(u"letter.htm"_s);
+    WriteAll(options.Email.SMTPtemplate, "<html><body>Reports of {missionname}</body></html>");
+    MissionDataType mission = Mission(options);
     mission.TemplateTheme = u"Mine"_s;
     ReportThemes::CreateNewTheme(ReportThemes::Themes(ReportThemes::Ranking).first(), mission.TemplateTheme);
     const QString page = ReportThemes::ReportTemplate(mission.TemplateTheme, ReportThemes::EngineSummary);
@@ -469,7 +472,9 @@ void WindowsTest::TemplateWithLocalPictures()
 
     m_yesTo.clear();
     Run();
-    const QByteArray summary = ZippedFiles(m_mail->Message()).value(u"EngineSummary-7.htm"_s);
+    const QJsonObject message = m_mail->Message();
+    QVERIFY(message[u"text"].toString().contains("Reports of Tea &amp; Cake<"_L1));
+    const QByteArray summary = ZippedFiles(message).value(u"EngineSummary-7.htm"_s);
     QVERIFY(summary.contains("Made by Acme.") && !summary.contains("seal.png"));
 }
 

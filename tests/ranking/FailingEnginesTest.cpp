@@ -10,6 +10,7 @@
 #include "support/PastDays.h"
 #include "support/SampleEngine.h"
 #include "support/TestHome.h"
+#include "support/TableRows.h"
 #include "support/WebServer.h"
 #include "support/WholeFiles.h"
 
@@ -59,27 +60,11 @@ QString Text(const QString &path)
     return QString::fromUtf8(ReadAll(path)).replace("&nbsp;"_L1, " "_L1);
 }
 
-/// The texts of a page's table rows, cell by cell.
-QList<QStringList> Rows(const QString &page)
-{
-    static const QRegularExpression cell(u"<t[dh][ >].*?</t[dh]>"_s,
-                                         QRegularExpression::DotMatchesEverythingOption);
-    static const QRegularExpression markup(uR"(<[^>]*>|\[Details\])"_s);
-    QList<QStringList> rows;
-    for (const QString &row : page.split(u"<tr"_s)) {
-        QStringList cells;
-        for (const QRegularExpressionMatch &found : cell.globalMatch(row))
-            cells << found.captured().remove(markup).simplified();
-        rows << cells;
-    }
-    return rows;
-}
-
 /// That cell of the rows that begin with one of the texts.
 QStringList Column(const QString &page, const QStringList &beginnings, int column)
 {
     QStringList cells;
-    for (const QStringList &row : Rows(page)) {
+    for (const QStringList &row : TableRows(page)) {
         if (beginnings.contains(row.value(0)))
             cells << row.value(column).section(u' ', 0, 0);
     }
@@ -196,7 +181,7 @@ void FailingEnginesTest::Run()
     QCOMPARE(program.Errors, message.isEmpty() ? QString() : u"shop.mis: %1. %2\n"_s.arg(status, message));
     QCOMPARE(program.Output, QString());
     QCOMPARE(program.ExitCode, allFailed ? 1 : 0);
-    QList<QStringList> log = Rows(Text(RunLog::PagePath()));
+    QList<QStringList> log = TableRows(Text(RunLog::PagePath()));
     log.removeIf([](const QStringList &row) { return row.value(1) != "shop.mis"_L1; });
     QCOMPARE(log.size(), 1);
     QCOMPARE(log.first().mid(2, 2), (QStringList{message, status}));

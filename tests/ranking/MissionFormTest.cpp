@@ -754,10 +754,12 @@ void MissionFormTest::MissionListWithAFolderInUse()
 
 void MissionFormTest::DeleteMission()
 {
-    const Change ownFolder = [this](MissionDataType &mission) { mission.OutputPath = Result(u"own"_s); };
-    const QString file = Save(u"Deleted"_s, ownFolder);
-    WriteAll(Result(u"own/Menu-1.htm"_s), "a menu");
-    QVERIFY(Open(Save(u"Copy"_s, ownFolder)));
+    const auto in = [this](const QString &folder) -> Change {
+        return [path = Result(folder)](MissionDataType &mission) { mission.OutputPath = path; };
+    };
+    const QString file = Save(u"Deleted"_s, in(u"own/below"_s));
+    WriteAll(Result(u"own/below/Menu-1.htm"_s), "a menu");
+    QVERIFY(Open(Save(u"Above"_s, in(u"own"_s))));
     Questions::AnswerBeforehand({Ok, Yes});
     m_form->mnuFileDelete->trigger();
     QVERIFY(std::exchange(m_form, nullptr)->IsUnloaded());

@@ -237,6 +237,7 @@ void ExtractionTest::OwnAndOthersAddresses_data()
     QTest::newRow("in a path") << u"whois.test/www.example.com"_s << u"-"_s;
     QTest::newRow("empty") << QString() << u"-"_s;
     QTest::newRow("rival") << u"http://www.RIVAL.test/x"_s << u"rival"_s;
+    QTest::newRow("rival's longer ending") << u"rival.testing/"_s << u"-"_s;
     QTest::newRow("below rival") << u"www.sub.rival.test"_s << u"-"_s;
 }
 

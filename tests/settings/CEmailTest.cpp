@@ -113,6 +113,22 @@ private slots:
         QCOMPARE(ErrorOf(email), MailError::LogInFailed);
     }
 
+    void LeftOverNameDoesNotLogIn()
+    {
+        MailServer server; // it knows no log-in
+        SmtpConnection::Port = server.Port();
+        CEmail email;
+        EmailSettings settings;
+        settings.SMTPfrom = u"a@example.com"_s;
+        settings.SMTPRecipients = u"b@example.com"_s;
+        settings.SMTPserver = u"127.0.0.1"_s;
+        settings.SMTPuserName = u"me"_s;
+        settings.SMTPpassword = u"secret"_s;
+        email.Apply(settings);
+        email.Send();
+        QVERIFY(server.Message()[u"login"].isNull());
+    }
+
     void LogInIsEncryptedWhereOffered()
     {
         const QString certificate = m_home.File(u"mail.pem"_s);

@@ -639,6 +639,7 @@ void SubmitterRunTest::Replies_data()
     QTest::newRow("macro without a value") << "SuccessString={@MacVar:Ticket}" << 200 << sorry << Failed;
     QTest::newRow("failure text") << "SuccessString=|NonSuccessString=sorry" << 200 << sorry << Failed;
     QTest::newRow("no failure text") << "SuccessString=|NonSuccessString=sorry" << 200 << other << Successful;
+    QTest::newRow("neither text") << "SuccessString=" << 200 << other << Failed;
     QTest::newRow("server error") << "SuccessString=|NonSuccessString=sorry" << 500 << other << Failed;
     QTest::newRow("refusal with thanks") << "SuccessString=else" << 403 << other << Failed;
     QTest::newRow("refusal without a word") << "" << 403 << QByteArray() << Failed;
