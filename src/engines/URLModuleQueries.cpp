@@ -217,7 +217,8 @@ QString BUILDURLFORSEARCHENGINE(EngineClass &engine, const SearchTerms &terms, b
     const bool siteOnly = !terms.DomainName.isEmpty() && !HasPageExtension(terms.DomainName);
     if (urlSearch && (!usesUniqueText || siteOnly))
         FillAddress(address, engine, terms, usesUniqueText);
-    if ((!terms.SearchKeywords.isEmpty() && terms.SearchKeywordCheck) || (urlSearch && usesUniqueText))
+    // An engine without a prefix for addresses searches them as words.
+    if ((!terms.SearchKeywords.isEmpty() && terms.SearchKeywordCheck) || urlSearch)
         address.replace(SearchTerm, TermWords(engine, terms, usesUniqueText));
     return ApplyReplacements(address, Item(engine, u"PatternReplace"_s));
 }

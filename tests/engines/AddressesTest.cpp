@@ -51,6 +51,7 @@ void AddressesTest::initTestCase()
         {u"BetaPattern"_s, u"http://b.test/?q=^SearchTerm^"_s},
         {u"BetaUseURLUniqueText"_s, u"1"_s},
         {u"BetaPatternForDomain"_s, u"http://b.test/domain?d=^Domain^&q=^SearchTerm^"_s},
+        {u"HttpsPattern"_s, u"http://h.test/?q=^SearchTerm^"_s},
         {u"HttpsURLStartString"_s, u"https://"_s},
         {u"ChoosyValidLinkText"_s, u"{@IfMissing}/ads/"_s},
     };
@@ -74,6 +75,8 @@ void AddressesTest::Queries_data()
                                                   << u"http://a.test/?q=site%3Awww.aspen.example&n=ten"_s;
     QTest::newRow("one page") << alpha << u""_s << u"a.example/x.htm"_s
                               << u"http://a.test/?q=url%3Aa.example/x.htm&n=ten"_s;
+    QTest::newRow("engine without a prefix")
+        << u"Https"_s << u""_s << u"\"a.example\""_s << u"http://h.test/?q=%22a.example%22"_s;
     QTest::newRow("unique text") << beta << u""_s << u"a.example/x.htm"_s
                                  << u"http://b.test/?q=%22only%20here%22"_s;
     QTest::newRow("domain") << beta << u""_s << u"Domain: a.example/x"_s
