@@ -16,7 +16,7 @@ public:
     /// A competitor's domain stands for itself only, not for the names below it.
     bool IsCompetitorUrl(const QString &address) const;
 
-    /// The address with the "www." with which the user entered it.
+    /// The address with the "www.", and the spelling of the host, with which the user entered it.
     QString AsEntered(const QString &address) const;
 
 private:

@@ -151,6 +151,10 @@ void AddressesTest::Domains_data()
         << u"<a href=\"https://whois.example/www.a.example\">"_s << domain << false << 0;
     QTest::newRow("home page") << u"<a href=\"https://a.example//\">"_s << domain << true << 9;
     QTest::newRow("no home page") << u"<a href=\"https://a.example/x\">"_s << domain << true << 0;
+    QTest::newRow("in ASCII") << u"<a href=\"https://www.xn--mller-kva.example/\">"_s << u"müller.example"_s
+                              << false << 9;
+    QTest::newRow("escaped") << u"<a href=\"https://m%C3%BCller.example/\">"_s << u"xn--mller-kva.example"_s
+                             << false << 9;
     QTest::newRow("empty entries") << u"<a href=\"https://b.example/\">"_s << u",\"\","_s << false << 0;
 }
 

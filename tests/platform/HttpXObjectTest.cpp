@@ -129,6 +129,9 @@ void HttpXObjectTest::Address_data()
     QTest::newRow("password") << "http://me:secret@a.test/"
                               << "http://a.test/"
                               << "/";
+    QTest::newRow("not English") << QString::fromUtf8("http://müller.example:8080/x")
+                                 << "http://xn--mller-kva.example:8080/x"
+                                 << "/x";
     QTest::newRow("file") << "file:///etc/passwd"
                           << ""
                           << "";

@@ -238,6 +238,7 @@ void ExtractionTest::OwnAndOthersAddresses_data()
     QTest::newRow("empty") << QString() << u"-"_s;
     QTest::newRow("rival") << u"http://www.RIVAL.test/x"_s << u"rival"_s;
     QTest::newRow("rival's longer ending") << u"rival.testing/"_s << u"-"_s;
+    QTest::newRow("other spelling") << u"shop.m%C3%BCller.example/a.htm"_s << u"own"_s;
     QTest::newRow("below rival") << u"www.sub.rival.test"_s << u"-"_s;
 }
 
@@ -245,7 +246,7 @@ void ExtractionTest::OwnAndOthersAddresses()
 {
     QFETCH(QString, address);
     MissionDataType mission;
-    mission.DomainName = u"www.example.com, ,example.org,"_s;
+    mission.DomainName = u"www.example.com, ,example.org,müller.example"_s;
     mission.CompetitorDomains = u"first.test, rival.test"_s;
     const MissionDomains domains(mission);
     QTEST(domains.IsUserDomainUrl(address)       ? u"own"_s
@@ -253,6 +254,7 @@ void ExtractionTest::OwnAndOthersAddresses()
                                                  : u"-"_s,
           "owner");
     QCOMPARE(domains.AsEntered(u"example.com"_s), u"www.example.com"_s);
+    QCOMPARE(domains.AsEntered(u"www.xn--mller-kva.example/x"_s), u"www.müller.example/x"_s);
 }
 
 void ExtractionTest::HostileTextsStayText()
