@@ -5,6 +5,7 @@
 #include "analysis/CriticFindings.h"
 #include "core/GlobalModule.h"
 #include "engines/DomainTexts.h"
+#include "engines/EngineCatalogue.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/RunTimeError.h"
@@ -67,6 +68,21 @@ bool NamesHomePage(const QString &address)
     return ContainsAny(address, {u"DEFAULT.", u"HOME.", u"INDEX."});
 }
 
+bool Names(const AdviceRule &rule, const QString &engine)
+{
+    static const QRegularExpression blanksAndComma(u" +,"_s);
+    const QString engines = QString(rule.EngineList + u',').replace(blanksAndComma, u","_s);
+    return engines.contains(engine + u',', Qt::CaseInsensitive);
+}
+
+/// One that no rule names, such as the user's own, gets the advice that holds for every engine.
+QString EngineOfRules(const QString &engine, const QList<AdviceRule> &rules)
+{
+    const bool isKnown =
+        std::ranges::any_of(rules, [&](const AdviceRule &rule) { return Names(rule, engine); });
+    return isKnown ? engine : GenericEngineName();
+}
+
 QString RuleKey(const AdviceRule &rule)
 {
     return UpperCaseText(rule.First.Area + u' ' + rule.First.Statistic);
@@ -75,6 +91,7 @@ QString RuleKey(const AdviceRule &rule)
 
 AdviceEngine::AdviceEngine(const CriticFindings &findings, QList<AdviceRule> rules)
     : m_findings(findings)
+    , m_engine(EngineOfRules(findings.Engine(), rules))
     , m_rules(std::move(rules))
     , m_page(findings)
 {
@@ -130,9 +147,7 @@ AdviceEngine::Taken AdviceEngine::TakenForEngine(const AdviceRule &rule) const
         return EngineValueMatches(item, wanted.isEmpty() ? parameter : wanted) ? Taken::ForAnyEngine
                                                                                : Taken::No;
     }
-    static const QRegularExpression blanksAndComma(u" +,"_s);
-    const QString engines = QString(rule.EngineList + u',').replace(blanksAndComma, u","_s);
-    return engines.contains(m_findings.Engine() + u',', Qt::CaseInsensitive) ? Taken::ByName : Taken::No;
+    return Names(rule, m_engine) ? Taken::ByName : Taken::No;
 }
 
 bool AdviceEngine::EngineValueMatches(const QString &item, const QString &wanted) const

@@ -39,6 +39,7 @@ private:
     RuleOutcome::Figures &Figures(Which which);
 
     const CriticFindings &m_findings;
+    const QString m_engine; ///< by which rules are chosen
     const QList<AdviceRule> m_rules;
     const PageFacts m_page;
     RuleOutcome m_outcome;

@@ -6,6 +6,8 @@
 #include "platform/TextFunctions.h"
 #include "reports/ReportTexts.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 #include <cmath>
 
@@ -14,24 +16,40 @@ using CommonModule::UpperCaseText;
 
 namespace AdviceFunctions {
 namespace {
-/// Where the text of an area stands: behind the opener and the mark that follows it.
-struct AreaMarks {
-    QStringView Area;
-    QStringView Opener;
-    QStringView Mark;
-    QStringView Closer;
-    int Skipped = 0; ///< characters between the opener and the text
+/// An area's text in a page in capitals, as the first group.
+struct AreaPattern {
+    QString Area;
+    QRegularExpression Text;
 };
-constexpr AreaMarks Areas[] = {
-    {u"META KEYWORDS", u"<META", u"\"KEYWORDS\"", u">"},
-    {u"META DESCRIPTION", u"<META", u"\"DESCRIPTION\"", u">"},
-    {u"TITLE", u"<TITLE", u"", u"<"},
-    {u"LINK TEXT", u"<A HREF", u">", u"<"},
-    {u"URL", u"<A HREF", u"\"", u"\""},
-    {u"ALT", u"<IMG", u"ALT=\"", u"\""},
-    {u"COMMENT", u"<!--", u"", u"-->"},
-    {u"HEADING", u"<H", u"", u"</H", 2},
-};
+
+const QList<AreaPattern> &AreaPatterns()
+{
+    const QString value = uR"re(\s*=\s*(?|"([^"]*)"|'([^']*)'|([^\s>"']+)))re"_s;
+    const auto pattern = [](const QString &text) {
+        return QRegularExpression(text, QRegularExpression::DotMatchesEverythingOption);
+    };
+    const auto metaTag = [&](const QString &name) {
+        return pattern(uR"(<META\b(?=[^>]*?\sNAME\s*=\s*["']?%1\b)[^>]*?\sCONTENT)"_s.arg(name) + value);
+    };
+    static const QList<AreaPattern> patterns = {
+        {u"META KEYWORDS"_s, metaTag(u"KEYWORDS"_s)},
+        {u"META DESCRIPTION"_s, metaTag(u"DESCRIPTION"_s)},
+        {u"TITLE"_s, pattern(u"<TITLE\\b[^>]*>([^<]*)"_s)},
+        {u"LINK TEXT"_s, pattern(u"<A\\s[^>]*>(.*?)</A"_s)},
+        {u"URL"_s, pattern(u"<A\\b[^>]*?\\sHREF"_s + value)},
+        {u"ALT"_s, pattern(u"<IMG\\b[^>]*?\\sALT"_s + value)},
+        {u"COMMENT"_s, pattern(u"<!--(.*?)-->"_s)},
+        {u"HEADING"_s, pattern(u"<H[1-6]\\b[^>]*>(.*?)</H[1-6]"_s)},
+    };
+    return patterns;
+}
+
+/// As a reader sees it.
+QString WithoutTags(QString text)
+{
+    static const QRegularExpression tag(u"<[^>]*>"_s);
+    return text.remove(tag).replace("&NBSP;"_L1, " "_L1).simplified();
+}
 
 /// In upper case, up to the first empty one.
 QStringList SearchTexts(const QString &texts)
@@ -40,25 +58,6 @@ QStringList SearchTexts(const QString &texts)
     return items.mid(0, items.indexOf(QString()));
 }
 
-bool AreaHolds(QStringView page, const AreaMarks &marks, const QString &text)
-{
-    const bool isEnding = marks.Area == u"URL" && text.size() < 6 && text.startsWith(u'.');
-    for (qsizetype at = page.indexOf(marks.Opener); at >= 0; at = page.indexOf(marks.Opener, at)) {
-        const QStringView tag = page.mid(at, 5);
-        at += marks.Opener.size();
-        if (tag == u"<HTML" || tag == u"<HEAD")
-            continue;
-        const qsizetype mark = page.indexOf(marks.Mark, at);
-        if (mark < 0)
-            return false;
-        const qsizetype closer = page.indexOf(marks.Closer, mark + marks.Mark.size());
-        at = closer < 0 ? page.size() : closer;
-        const QStringView part = page.left(at).mid(mark + marks.Mark.size() + marks.Skipped);
-        if (isEnding ? part.endsWith(text) : part.contains(text))
-            return true;
-    }
-    return false;
-}
 } // namespace
 
 bool CheckforStringonPage(QStringView page, const QString &texts)
@@ -66,13 +65,23 @@ bool CheckforStringonPage(QStringView page, const QString &texts)
     return std::ranges::any_of(SearchTexts(texts), [&](const QString &text) { return page.contains(text); });
 }
 
-bool CheckforStringinArea(QStringView page, const QString &texts, const QString &area)
+bool CheckforStringinArea(const QString &page, const QString &texts, const QString &area)
 {
     const QString name = UpperCaseText(TextFunctions::Trim(area));
-    const AreaMarks *marks = std::ranges::find(Areas, QStringView(name), &AreaMarks::Area);
-    return marks != std::end(Areas) && std::ranges::any_of(SearchTexts(texts), [&](const QString &text) {
-               return AreaHolds(page, *marks, text);
-           });
+    const auto pattern = std::ranges::find(AreaPatterns(), name, &AreaPattern::Area);
+    if (pattern == AreaPatterns().end())
+        return false;
+    const QStringList wanted = SearchTexts(texts);
+    for (const QRegularExpressionMatch &match : pattern->Text.globalMatch(page)) {
+        const QString found = WithoutTags(match.captured(1));
+        const auto holds = [&](const QString &text) {
+            const bool isEnding = name == u"URL" && text.size() < 6 && text.startsWith(u'.');
+            return isEnding ? found.endsWith(text) : found.contains(text);
+        };
+        if (std::ranges::any_of(wanted, holds))
+            return true;
+    }
+    return false;
 }
 
 double UNFIXPERCENT(const QString &percentage)

@@ -7,7 +7,7 @@ namespace AdviceFunctions {
 /// Whether one of the texts between "|" stands in the page. The page comes in upper case.
 bool CheckforStringonPage(QStringView page, const QString &texts);
 /// The same within one kind of area, such as "Link Text", found by its tags.
-bool CheckforStringinArea(QStringView page, const QString &texts, const QString &area);
+bool CheckforStringinArea(const QString &page, const QString &texts, const QString &area);
 
 /// The ratio of a percentage as FixPercent writes it.
 double UNFIXPERCENT(const QString &percentage);

@@ -145,6 +145,7 @@ void AdviceText::Fill(const QString &placeholder)
         {u"FILE2"_s, [](T &t) { t.ShowStatistic(t.m_outcome.Second.Statistic); }},
         {u"VALUE1"_s, [](T &t) { t.m_output += t.ValueText(t.m_outcome.First.Value); }},
         {u"VALUE2"_s, [](T &t) { t.m_output += t.ValueText(t.m_outcome.Second.Value); }},
+        {u"WORDS/CHARACTERS"_s, &T::ShowUnit},
         {u"RANGE"_s, &T::ShowRange},
         {u"INCREASE/DECREASE"_s, &T::ShowTrend},
         {u"CURRENTEXT"_s, &T::ShowCurrentExtension},
@@ -279,6 +280,15 @@ void AdviceText::ShowStatistic(const RuleStatistic &statistic)
     } else {
         m_output += statistic.IsNumber() ? WholeNumber(statistic.Number()) : statistic.Text();
     }
+}
+
+/// In which the figure before it counts the body text.
+void AdviceText::ShowUnit()
+{
+    const bool characters = PageWords::CountsCharacters(m_findings.Documents.MainDocument().AccumBodyText);
+    m_output += characters ? u"character"_s : u"word"_s;
+    if (m_outcome.First.Statistic.Number() != 1)
+        m_output += u's';
 }
 
 QString AdviceText::ValueText(double &value)

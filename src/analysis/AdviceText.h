@@ -31,6 +31,7 @@ private:
     void ChooseBranch();
     void ShowArea(const AdviceRule::Test &test);
     void ShowStatistic(const RuleStatistic &statistic);
+    void ShowUnit();
     QString ValueText(double &value);
     void ShowRange();
     void ShowTrend();

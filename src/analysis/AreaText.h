@@ -22,7 +22,7 @@ public:
 
 private:
     QStringView WithoutMarkup(QStringView text, Source source);
-    void PreProcess(QStringView text);
+    void PreProcess(QStringView markedText);
     qsizetype KeywordLength(QStringView text) const;
     int RemoveNoiseWords();
     qsizetype NoiseWordLength(QStringView text) const;

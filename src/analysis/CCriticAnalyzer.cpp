@@ -186,6 +186,7 @@ bool CCriticAnalyzer::AnalyzePage(CCriticComparisonPage &page, int documentType,
     page.Analyze = true; // also when it was cut
     CCriticDocument &document = m_documents.NewDocument(documentType);
     document.Url = page.Url;
+    document.File = page.FilePath;
     MeasurePage(document, saved.Text);
     return true;
 }
@@ -213,7 +214,8 @@ int CCriticAnalyzer::AverageLinkPopularity() const
 
 QString CCriticAnalyzer::CreateReport()
 {
-    const QString path = ReportFileName(m_info.Page_DomainName, m_info.Page_FilePath_Name);
+    const QString path = ReportFileName(
+        m_info.Page_DomainName, m_info.Page_URLIn.isEmpty() ? m_info.Page_FilePath_Name : m_info.Page_URLIn);
     if (!CommonProcs::CreateFolderPath(path, true)) {
         Questions::Tell(12110, u"Unable to Create Directory for Analyzer Results!"_s, 12400,
                         u"Directory Error"_s, Questions::Icon::Warning);

@@ -2,6 +2,7 @@
 
 #include "analysis/CCriticDocumentArea.h"
 #include "analysis/CriticPhrase.h"
+#include "analysis/PageWords.h"
 
 #include <QList>
 
@@ -36,6 +37,18 @@ public:
     int HasControls = 0;
     int HasFrames = 0;
     QString FirstAreaType; ///< the name of the first area in the head
+    // What its tags tell engines and browsers
+    bool RefusesEngines = false; ///< to be listed by any
+    bool RefusesOneEngine = false;
+    bool NamesLanguage = false;
+    bool NamesCanonical = false;
+    bool HasViewport = false;
+    bool HasMainHeading = false;
+    int Pictures = 0;
+    int PicturesWithoutAlt = 0; ///< an empty one says that the picture is decoration
+    int LinksToPages = 0;
+    PageWords::Length TitleLength; ///< as written, of the first
+    PageWords::Length DescriptionLength;
     // The cleaned words of each area, in capitals unless the case counts
     QString AccumInputHidden;
     QString AccumComment;
@@ -47,8 +60,11 @@ public:
     QString AccumMetaDescription;
     QString AccumMetaKeywords;
     QString AccumBodyText;
+    QString WholeHeadings; ///< one a line, with the links in them
+    QString Sentences; ///< the body text with its links, as it reads
     int NoiseWordCount = 0;
     QString Url; ///< empty for a local file
+    QString File;
 
     /// One of the ten texts, by its area or that area's totals.
     QString &AccumText(int areaType);

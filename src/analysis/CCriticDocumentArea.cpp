@@ -30,7 +30,7 @@ double IdealPoints(const Detail &detail)
 {
     const bool onlyThePhrase = detail.FullMatchCount > 0 && detail.PartialMatchCount == 0
         && detail.WordCount == float(detail.PhraseWords);
-    const double wordsPerMatch = detail.ExactPhrase || onlyThePhrase ? 1 : detail.PhraseWords;
+    const double wordsPerMatch = onlyThePhrase ? 1 : detail.HitsOfPhrase;
     // Thirds of a match do not add up exactly, and must not take a word more for that.
     const double wanted = std::ceil(Matches(detail) * wordsPerMatch * (1 - 1e-6));
     const double words = std::min<double>(wanted, detail.WordCount);
@@ -92,7 +92,7 @@ float CCriticDocumentArea::Frequency() const
 float CCriticDocumentArea::Weight() const
 {
     const float words = WordCount();
-    return words > 0 ? float(m_parent.Phrase().Words.size()) * Frequency() / words : 0;
+    return words > 0 ? float(m_parent.Phrase().WordCount) * Frequency() / words : 0;
 }
 
 float CCriticDocumentArea::Prominence() const

@@ -26,7 +26,7 @@ struct CCriticDocumentAreaDetail {
     int KeywordRepeatCount = 0;
     CCriticWordPositions WordPositions{};
     int PhraseWords = 1;
-    bool ExactPhrase = false;
+    int HitsOfPhrase = 1; ///< so many make up the whole of it
 
     /// The share of the words that belong to the phrase.
     float Weight() const;

@@ -74,12 +74,6 @@ QString EditionDate(CDataStore &store, const Node &node)
     return DateText(date, node, u"Short Date"_s);
 }
 
-QString PageLink(const QString &address, const QString &path, const QString &shown = {})
-{
-    const QString text = !shown.isEmpty() ? shown : !address.isEmpty() ? address : path;
-    return ReportHtml::Link(CriticHtml::Target(address, path), Text(text));
-}
-
 QString EngineLink(const CriticFindings &findings)
 {
     const QString engine = Text(findings.Engine());
@@ -115,7 +109,8 @@ std::optional<QString> CReportsCriticReport::ReplaceValue(const Node &node)
         {u"REPORTTIME"_s, [](S s) { return DateText(Dates::Now(), s.Directive, u"Medium Time"_s); }},
         {u"MAINPAGELINK"_s,
          [](S s) {
-             return PageLink(s.Info.Page_URLIn, s.Info.Page_FilePath_Name, s.Info.Page_OriginalLocation);
+             return CriticHtml::PageLink(s.Info.Page_URLIn, s.Info.Page_FilePath_Name,
+                                         s.Info.Page_OriginalLocation);
          }},
         {u"MAINPAGEPROBLEM"_s, [](S s) { return Text(s.Report.MainPageProblem); }},
         {u"ERRORMESSAGE"_s, [](S s) { return s.Report.ErrorMessage(); }},
@@ -131,7 +126,7 @@ std::optional<QString> CReportsCriticReport::ReplaceValue(const Node &node)
         {u"COMPARISONPAGELINK"_s,
          [](S s) {
              const CCriticComparisonPage &first = s.Info.ComparisonPages.Item(0);
-             return PageLink(first.Url, first.FilePath);
+             return CriticHtml::PageLink(first.Url, first.FilePath);
          }},
         {u"REQUESTEDCOMPARISONPAGESCOUNT"_s,
          [](S s) { return QString::number(s.Info.ComparisonPages.Count()); }},
@@ -189,7 +184,7 @@ std::optional<bool> CReportsCriticReport::Condition(const Node &node)
     struct Source {
         const CAnalyzerInfo &Info;
         const CCriticAnalyzer &Analyzer;
-        const CCriticDocumentAreas &Areas;
+        const CCriticDocument &Page;
         qsizetype Compared; ///< pages that were analysed
         qsizetype TopPages;
     };
@@ -217,16 +212,17 @@ std::optional<bool> CReportsCriticReport::Condition(const Node &node)
         {u"CASESENSITIVE"_s, [](S s) { return s.Info.Page_CaseSensitive == 1; }},
         {u"SEARCHPHRASEWORDCOUNT.GT.1"_s, [](S s) { return s.Analyzer.GetKeywordWordCount() > 1; }},
         {u"SEARCHPHRASEWORDCOUNT.EQ.1"_s, [](S s) { return s.Analyzer.GetKeywordWordCount() == 1; }},
+        {u"COUNTSCHARACTERS"_s, [](S s) { return PageWords::CountsCharacters(s.Page.AccumBodyText); }},
         {u"PRINTDETAIL"_s, [](S s) { return s.Analyzer.IsFullAnalysis(); }},
         {u"NOISEWORDSIGNORED"_s,
          [](S s) { return !s.Info.NoiseWordList.isEmpty() || s.Info.NoiseWordSize > 0; }},
-        {u"HASAREASINDOCHEAD"_s, [](S s) { return s.Areas.HasAreasInDocHead(); }},
-        {u"HASAREASINDOCBODY"_s, [](S s) { return s.Areas.HasAreasInDocBody(); }},
+        {u"HASAREASINDOCHEAD"_s, [](S s) { return s.Page.Areas().HasAreasInDocHead(); }},
+        {u"HASAREASINDOCBODY"_s, [](S s) { return s.Page.Areas().HasAreasInDocBody(); }},
     };
 
     const CCriticDocuments &documents = m_findings.Documents;
     if (const auto condition = conditions.value(node.Name()))
-        return condition({m_findings.Info, m_findings.Analyzer, documents.MainDocument().Areas(),
+        return condition({m_findings.Info, m_findings.Analyzer, documents.MainDocument(),
                           documents.ComparisonDocuments().size(), documents.TopXXDocuments().size()});
     return {};
 }

@@ -101,8 +101,8 @@ void CriticAreaRows::PrintAreaSummary(CCriticDocument &document, int areaType) c
     QString label = Blank + Blank
         + Strong(GetAreaSummaryLabel(m_findings, document.DocumentType(), areaType)
                  + (hasMatches ? QString() : Blank));
-    if (document.DocumentType() != CriticDocumentType::Main && !document.Url.isEmpty())
-        label += NextLine(6) + u"<A HREF=\"%1\">%1</A>"_s.arg(CriticHtml::Target(document.Url));
+    if (document.DocumentType() != CriticDocumentType::Main && !document.File.isEmpty())
+        label += NextLine(6) + CriticHtml::PageLink(document.Url, document.File);
     label += NextLine(6) + GetAreaCountText(area);
 
     if (hasMatches) {
@@ -154,7 +154,8 @@ void CriticAreaRows::PrintDocumentSummaries(int documentType) const
 
 QString CriticAreaRows::WeightText(double frequency, double words) const
 {
-    return Percentage(words > 0 ? float(frequency * m_findings.Analyzer.GetKeywordWordCount() / words) : 0);
+    return Percentage(
+        words > 0 ? float(frequency * m_findings.Documents.MainDocument().Phrase().WordCount / words) : 0);
 }
 
 CriticAreaRows::Cells CriticAreaRows::CellsOf(int areaType, double frequency, double words,

@@ -84,13 +84,15 @@ QString ModAnalyzer::MAKESHORTDOMAINNAME(const QString &domain)
     return domain.trimmed().remove(dropped);
 }
 
-QString ModAnalyzer::ReportFileName(const QString &domain, const QString &pageFile)
+QString ModAnalyzer::ReportFileName(const QString &domain, const QString &page)
 {
-    QString name = MAKESHORTNAME(CommonProcs::GetFileName(pageFile));
-    if (name.contains(u'.'))
-        name.truncate(name.lastIndexOf(u'.'));
+    constexpr qsizetype ReadableLength = 60;
+    const QString name = MAKESHORTNAME(page.contains("://"_L1) ? page : CommonProcs::GetFileName(page));
+    // Many pages have the same last name, or none.
+    const QString file = STRIPCOMMAS(CommonProcs::RemoveExtension(name).left(ReadableLength)) + u'_'
+        + CHashMD5::DigestStrToHexStr(page).left(8).toLower() + u".htm"_s;
     const QString folder = AppInfo::InProgramFolder(u"PageCriticResults/"_s + MAKESHORTDOMAINNAME(domain));
-    return CommonProcs::PathJoin(folder, (name.isEmpty() ? u"default"_s : name) + u".htm"_s);
+    return CommonProcs::PathJoin(folder, file);
 }
 
 QString ModAnalyzer::GetDownloadFileName(const QString &address, const QString &mainPageDomain)

@@ -58,4 +58,10 @@ QString Target(const QString &address, const QString &path)
         target.replace(u':', u"%3A"_s); // "javascript:" becomes the name of a file that is not there
     return ReportHtml::Text(target).replace(u'\'', u"&#39;"_s);
 }
+
+QString PageLink(const QString &address, const QString &path, const QString &shown)
+{
+    const QString text = !shown.isEmpty() ? shown : !address.isEmpty() ? address : path;
+    return ReportHtml::Link(Target(address, path), ReportHtml::Text(text));
+}
 } // namespace CriticHtml

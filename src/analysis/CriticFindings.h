@@ -34,4 +34,6 @@ QString HelpLink(const QString &key, const QString &html);
 /// A page's address, or else its file, fit to be a link's target. Addresses come from outside:
 /// only those of the web lead anywhere.
 QString Target(const QString &address, const QString &path = {});
+/// A link to it that shows the text, or else where it leads.
+QString PageLink(const QString &address, const QString &path, const QString &shown = {});
 } // namespace CriticHtml

@@ -8,8 +8,13 @@ struct CriticPhrase {
     /// A double quote at the start asks for the exact phrase, which knows no partial matches.
     CriticPhrase(const QString &keywords, bool caseSensitive, bool partialMatch);
 
+    enum Presence { Missing, Apart, Together };
+    /// Whether a text has all words of the phrase, and has them side by side, in whatever order.
+    Presence PresenceIn(QStringView words) const;
+
     QString Text; ///< without quotes; in capitals unless the case counts
     QStringList Words; ///< none is empty
+    int WordCount = 0; ///< as texts are counted
     bool Exact = false;
     bool CaseSensitive = false;
     bool PartialMatch = false;

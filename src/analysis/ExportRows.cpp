@@ -126,7 +126,7 @@ void ExportRows::ExportTotals()
          {},
          OneDecimal(frequency),
          OneDecimal(words),
-         Percentage(words > 0 ? frequency * float(m_analyzer.GetKeywordWordCount()) / words : 0),
+         Percentage(words > 0 ? frequency * float(m_page.Phrase().WordCount) / words : 0),
          Percentage(areas > 0 ? m_page.Prominence() / float(areas) : 0)});
 }
 

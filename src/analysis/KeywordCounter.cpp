@@ -1,26 +1,13 @@
 #include "analysis/KeywordCounter.h"
 
+#include "analysis/PageWords.h"
+
 #include <algorithm>
 
 using namespace CriticArea;
 using Detail = CCriticDocumentAreaDetail;
 
 namespace {
-int CountWords(QStringView words)
-{
-    return words.isEmpty() ? 0 : int(std::ranges::count(words, u' ')) + 1;
-}
-
-bool StartsWord(QStringView words, qsizetype at)
-{
-    return at == 0 || words[at - 1] == u' ';
-}
-
-bool EndsWord(QStringView words, qsizetype end)
-{
-    return end == words.size() || words[end] == u' ';
-}
-
 template <class Visit> void ForEachHit(QStringView words, QStringView wanted, Visit visit)
 {
     if (wanted.isEmpty())
@@ -35,11 +22,11 @@ void PlaceHits(Detail &detail, QStringView words, bool inAddress)
     CCriticWordPositions &hits = detail.WordPositions;
     std::ranges::sort(hits, {}, &CCriticWordPosition::FirstCharPosition);
     qsizetype walked = 0;
-    int word = 1;
+    int word = 0;
     int taken = 0;
     for (CCriticWordPosition &hit : hits) {
         for (; walked < hit.FirstCharPosition; ++walked)
-            word += words[walked] == u' ';
+            word += PageWords::StartsAt(words, walked);
         if (word == taken)
             continue;
         hit.WordPosition = taken = word;
@@ -79,14 +66,26 @@ void KeywordCounter::PARSESTRING(QStringView text, int areaType, AreaText::Sourc
     Collect(words, areaType);
 }
 
+void KeywordCounter::EndHeading(QStringView markup)
+{
+    m_inHeading = false;
+    int noiseWords = 0;
+    m_document.WholeHeadings += m_text.Clean(markup, AreaText::Markup, noiseWords);
+    m_document.WholeHeadings += u'\n';
+}
+
 void KeywordCounter::Collect(QStringView words, int areaType)
 {
     QString &all = m_document.AccumText(areaType);
     if (!all.isEmpty())
         all += QStringView(areaType & (Heading | LinkText | Url | Alt | Comment) ? u"\r\n" : u" ");
     all += words;
+    if (areaType == BodyText || (areaType == LinkText && !m_inHeading))
+        m_document.Sentences += words;
+    if (areaType & (BodyText | LinkText | Heading))
+        m_document.Sentences += u' '; // so that a heading parts what it stands between
     if (!(areaType & (Url | InputHidden)))
-        m_wordsSoFar += CountWords(words);
+        m_wordsSoFar += PageWords::Count(words);
 }
 
 void KeywordCounter::Finish()
@@ -111,8 +110,8 @@ Detail &KeywordCounter::AddDetail(int areaType)
 {
     return m_document.Areas().Item(areaType).Details().emplace_back(Detail{
         .StartingPosition = m_wordsSoFar + 1,
-        .PhraseWords = int(m_phrase.Words.size()),
-        .ExactPhrase = m_phrase.Exact,
+        .PhraseWords = m_phrase.WordCount,
+        .HitsOfPhrase = m_phrase.Exact ? 1 : int(m_phrase.Words.size()),
     });
 }
 
@@ -120,7 +119,7 @@ void KeywordCounter::Measure(Detail &detail, QStringView words, int areaType) co
 {
     detail.InHead = m_section == Head;
     detail.InBody = m_section == Body;
-    detail.WordCount = areaType == Url ? 0 : float(CountWords(words));
+    detail.WordCount = areaType == Url ? 0 : float(PageWords::Count(words));
     if (m_phrase.Exact)
         FindPhrase(detail, words);
     else
@@ -135,7 +134,7 @@ void KeywordCounter::Measure(Detail &detail, QStringView words, int areaType) co
 void KeywordCounter::FindPhrase(Detail &detail, QStringView words) const
 {
     ForEachHit(words, m_phrase.Text, [&](qsizetype at, qsizetype end) {
-        if (StartsWord(words, at) && EndsWord(words, end))
+        if (PageWords::StartsAt(words, at) && PageWords::EndsAt(words, end))
             detail.WordPositions.push_back({int(at) + 1});
     });
     detail.FullMatchCount = float(detail.WordPositions.size());
@@ -147,19 +146,19 @@ void KeywordCounter::FindWords(Detail &detail, QStringView words, bool inAddress
     int full = 0;
     for (const QString &word : m_phrase.Words) {
         ForEachHit(words, word, [&](qsizetype at, qsizetype end) {
-            bool isFull = inAddress || StartsWord(words, at);
+            bool isFull = inAddress || PageWords::StartsAt(words, at);
             if (m_phrase.PartialMatch)
-                isFull = isFull && (m_phrase.Words.size() == 1 || EndsWord(words, end));
+                isFull = isFull && (m_phrase.Words.size() == 1 || PageWords::EndsAt(words, end));
             else
-                isFull = isFull && (inAddress || EndsWord(words, end));
+                isFull = isFull && (inAddress || PageWords::EndsAt(words, end));
             full += isFull;
             if (isFull || m_phrase.PartialMatch)
                 detail.WordPositions.push_back({int(at) + 1});
         });
     }
     if (const int hits = int(detail.WordPositions.size())) {
-        detail.FullMatchCount = float(full) / float(detail.PhraseWords);
-        detail.PartialMatchCount = float(hits - full) / float(detail.PhraseWords);
+        detail.FullMatchCount = float(full) / float(detail.HitsOfPhrase);
+        detail.PartialMatchCount = float(hits - full) / float(detail.HitsOfPhrase);
     }
 }
 
@@ -169,9 +168,9 @@ int KeywordCounter::LongestRepeat(QStringView words) const
     int run = 0;
     int longest = 0;
     ForEachHit(words, m_phrase.Text, [&](qsizetype at, qsizetype end) {
-        const bool repeats = StartsWord(words, at) && EndsWord(words, end)
+        const bool repeats = PageWords::StartsAt(words, at) && PageWords::EndsAt(words, end)
             && words.mid(end + 1).startsWith(m_phrase.Text)
-            && EndsWord(words, end + 1 + m_phrase.Text.size());
+            && PageWords::EndsAt(words, end + 1 + m_phrase.Text.size());
         run = repeats ? run + 1 : 0;
         longest = std::max(longest, run);
     });

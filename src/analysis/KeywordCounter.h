@@ -13,6 +13,9 @@ public:
     void Enter(Section section) { m_section = section; }
     /// One occurrence of an area. Body text and hidden values are only collected.
     void PARSESTRING(QStringView text, int areaType, AreaText::Source source);
+    void BeginHeading() { m_inHeading = true; }
+    /// With all that stands in it, links included, which enters no figure.
+    void EndHeading(QStringView markup);
     /// After the last text: measures the body text, and every other area as a whole.
     void Finish();
 
@@ -29,5 +32,6 @@ private:
     const CriticPhrase &m_phrase;
     AreaText m_text;
     Section m_section = Outside;
+    bool m_inHeading = false;
     int m_wordsSoFar = 0;
 };

@@ -43,8 +43,8 @@ bool SHOWFILESIZEERROR(const QString &filein);
 
 /// A folder's name for a domain.
 QString MAKESHORTDOMAINNAME(const QString &domain);
-/// Where the report on that page file of that domain is written.
-QString ReportFileName(const QString &domain, const QString &pageFile);
+/// Where the report on that page of that domain is written, which has an address or else a file.
+QString ReportFileName(const QString &domain, const QString &page);
 /// With `showErrorMsg` the user is told of a missing file of the installation.
 bool CHECKFOREXISTANCE(const QString &folder, const QString &fileName, bool showErrorMsg);
 } // namespace ModAnalyzer

@@ -10,6 +10,7 @@
 #include "platform/TextFunctions.h"
 
 #include <QHash>
+#include <QStringTokenizer>
 
 using namespace Qt::StringLiterals;
 using CommonModule::UpperCaseText;
@@ -25,6 +26,15 @@ std::pair<QString, double> SplitOffset(const QString &statistic)
     if (const RuleStatistic less(statistic.section(u'-', 1)); less.IsNumber())
         return {statistic.section(u'-', 0, 0), -less.Number()};
     return {statistic, 0};
+}
+
+/// 2: the phrase stands in a line of the text. 1: only its words do, apart. 0: one is missing.
+int PhraseIn(const CCriticDocument &page, const QString &text)
+{
+    int presence = CriticPhrase::Missing;
+    for (const QStringView line : QStringTokenizer(text, u'\n'))
+        presence = std::max<int>(presence, page.Phrase().PresenceIn(line));
+    return presence;
 }
 } // namespace
 
@@ -52,29 +62,58 @@ double PageFacts::GETSTATISTIC(const AdviceRule &rule, const QString &area, cons
 
 std::optional<double> PageFacts::NamedStatistic(const QString &name) const
 {
-    const CCriticDocument &page = m_findings.Documents.MainDocument();
-    const bool isFree = !FreeDomain().isEmpty();
-    const QString domain = Trim(m_findings.Info.Page_DomainName);
-    const bool isFolder = domain.left(domain.size() - 1).contains(u'/');
-    const QHash<QString, int> statistics = {
-        {u"DOMAIN NAME KEYWORDS"_s, KeywordPositionInDomain()},
-        {u"DOMAIN NAME SUB-DIRECTORY"_s, isFolder},
-        {u"DOMAIN NAME FREE"_s, isFree},
-        {u"DOMAIN NAME SUB-DIRECTORY NOT FREE"_s, isFolder && !isFree},
-        {u"HIDDEN TEXT"_s, page.HasHiddenText > 0},
-        {u"HIDDEN INPUT"_s, page.HasHiddenInputFields > 0},
-        {u"META REFRESH"_s, page.HasMetaRefreshTag > 0},
-        {u"META KEYWORDS COMMAS"_s, page.HasCommasInKeywords},
-        {u"META KEYWORDS UCASE"_s, page.HasUCaseInKeywords},
-        {u"FRAMES"_s, page.HasFrames > 0},
-        {u"CONTROLS"_s, page.HasControls > 0},
-        {u"JAVA"_s, page.HasJava > 0},
-        {u"VBSCRIPT"_s, page.HasVBScript > 0},
-        {u"HTML"_s, page.HasHtmlTag},
-        {u"HEAD"_s, page.HasHeadTag},
-        {u"BODY"_s, page.HasBodyTag},
+    struct Source {
+        const PageFacts &Facts;
+        const CCriticDocument &Page;
     };
-    return statistics.contains(name) ? std::optional<double>(statistics[name]) : std::nullopt;
+    using S = const Source &;
+    static const QHash<QString, double (*)(S)> statistics = {
+        {u"DOMAIN NAME KEYWORDS"_s, [](S s) -> double { return s.Facts.KeywordPositionInDomain(); }},
+        {u"DOMAIN NAME SUB-DIRECTORY"_s, [](S s) -> double { return s.Facts.IsInFolder(); }},
+        {u"DOMAIN NAME FREE"_s, [](S s) -> double { return !s.Facts.FreeDomain().isEmpty(); }},
+        {u"DOMAIN NAME SUB-DIRECTORY NOT FREE"_s,
+         [](S s) -> double { return s.Facts.IsInFolder() && s.Facts.FreeDomain().isEmpty(); }},
+        {u"HIDDEN TEXT"_s, [](S s) -> double { return s.Page.HasHiddenText > 0; }},
+        {u"HIDDEN INPUT"_s, [](S s) -> double { return s.Page.HasHiddenInputFields > 0; }},
+        {u"META REFRESH"_s, [](S s) -> double { return s.Page.HasMetaRefreshTag > 0; }},
+        {u"META KEYWORDS COMMAS"_s, [](S s) -> double { return s.Page.HasCommasInKeywords; }},
+        {u"META KEYWORDS UCASE"_s, [](S s) -> double { return s.Page.HasUCaseInKeywords; }},
+        {u"META NOINDEX"_s, [](S s) -> double { return s.Page.RefusesEngines; }},
+        {u"META NOINDEX ROBOT"_s,
+         [](S s) -> double { return s.Page.RefusesOneEngine && !s.Page.RefusesEngines; }},
+        {u"META VIEWPORT"_s, [](S s) -> double { return s.Page.HasViewport; }},
+        {u"PAGE LANGUAGE"_s, [](S s) -> double { return s.Page.NamesLanguage; }},
+        {u"PAGE CANONICAL"_s, [](S s) -> double { return s.Page.NamesCanonical; }},
+        {u"FRAMES"_s, [](S s) -> double { return s.Page.HasFrames > 0; }},
+        {u"CONTROLS"_s, [](S s) -> double { return s.Page.HasControls > 0; }},
+        {u"JAVA"_s, [](S s) -> double { return s.Page.HasJava > 0; }},
+        {u"VBSCRIPT"_s, [](S s) -> double { return s.Page.HasVBScript > 0; }},
+        {u"HTML"_s, [](S s) -> double { return s.Page.HasHtmlTag; }},
+        {u"HEAD"_s, [](S s) -> double { return s.Page.HasHeadTag; }},
+        {u"BODY"_s, [](S s) -> double { return s.Page.HasBodyTag; }},
+        {u"TITLE CHARACTERS"_s, [](S s) -> double { return s.Page.TitleLength.Characters; }},
+        {u"TITLE WIDTH"_s, [](S s) -> double { return s.Page.TitleLength.Width; }},
+        {u"META DESCRIPTION CHARACTERS"_s, [](S s) -> double { return s.Page.DescriptionLength.Characters; }},
+        {u"META DESCRIPTION WIDTH"_s, [](S s) -> double { return s.Page.DescriptionLength.Width; }},
+        {u"HEADING MAIN"_s, [](S s) -> double { return s.Page.HasMainHeading; }},
+        {u"HEADING TEXTS"_s, [](S s) -> double { return !s.Page.WholeHeadings.trimmed().isEmpty(); }},
+        {u"ALT PICTURES"_s, [](S s) -> double { return s.Page.Pictures; }},
+        {u"ALT MISSING"_s, [](S s) -> double { return s.Page.PicturesWithoutAlt; }},
+        {u"URL PAGES"_s, [](S s) -> double { return s.Page.LinksToPages; }},
+        {u"TITLE PHRASE"_s, [](S s) -> double { return PhraseIn(s.Page, s.Page.AccumTitle); }},
+        {u"META DESCRIPTION PHRASE"_s,
+         [](S s) -> double { return PhraseIn(s.Page, s.Page.AccumMetaDescription); }},
+        {u"HEADING PHRASE"_s, [](S s) -> double { return PhraseIn(s.Page, s.Page.WholeHeadings); }},
+        {u"BODY TEXT PHRASE"_s, [](S s) -> double { return PhraseIn(s.Page, s.Page.Sentences); }},
+    };
+    const auto statistic = statistics.value(name);
+    return statistic ? std::optional(statistic({*this, m_findings.Documents.MainDocument()})) : std::nullopt;
+}
+
+bool PageFacts::IsInFolder() const
+{
+    const QString domain = Trim(m_findings.Info.Page_DomainName);
+    return domain.left(domain.size() - 1).contains(u'/');
 }
 
 float PageFacts::MeasuredStatistic(const QString &name) const

@@ -34,6 +34,7 @@ private:
     float MeasuredStatistic(const QString &name) const;
     float ProminenceStatistic(const QString &name) const;
     int KeywordPositionInDomain() const;
+    bool IsInFolder() const;
 
     const CriticFindings &m_findings;
     QString m_upperCaseSource;

@@ -35,12 +35,14 @@ private:
     void ReadOtherTag();
     void CheckColours();
     void Html();
+    void NoteLanguage();
     void EndOfHtml();
     void Head();
     void EndOfHead();
     void Body();
     void Heading();
     void EndOfHeading();
+    void Relation();
     void Frame();
     void Object();
     void Input();
@@ -54,6 +56,7 @@ private:
     void Anchor();
     void Link();
     void EndOfAnchor();
+    void Picture();
     void Image();
     void LanguageAttribute();
 
@@ -72,6 +75,7 @@ private:
     Tag m_tag;
     QString m_sPendingText;
     QStringView m_openHeading; ///< its tag's name
+    qsizetype m_headingStart = 0;
     bool m_bHeadingArea = false; ///< a link has cut the open heading into pieces
     bool m_bInAnchor = false;
     int m_svgDepth = 0;

@@ -21,7 +21,7 @@ const QString Prose = u"one two three four five six seven eight nine ten "_s.rep
 /// A page on which there is nothing to say.
 const QString GoodPage = uR"(<html lang="en"><head>%1%2<meta name="viewport" content="width=device-width">
 <link rel="canonical" href="/"></head><body><h1>Your next used car</h1>
-<p>Every used car is checked. %3</p><img src="a.png" alt="A red van"><a href="/vans">Vans</a></body></html>)"_s
+<p>Every used car is checked. %3</p><img src="a.png" alt="A red van"><a href="/vans?lang=en">Vans</a></body></html>)"_s
                              .arg(Title, Description, Prose);
 
 QStringList Captured(const QString &text, const QString &pattern)
@@ -110,22 +110,28 @@ private slots:
         row(Title, Title + Title, "The page has 2 titles.");
         row(u"Used car offers"_s, u"Car offers"_s, "Your Title does not hold the whole phrase.");
         row(u"in town"_s, u"used car, used car"_s, "Your Title repeats the phrase.");
-        row(u"in town"_s, Prose.left(48), "Your Title is long: 13 words were counted.");
+        row(u"Used car offers"_s, u"Used van and car offers"_s,
+            "Your Title has the words of your phrase, but not together.");
+        row(u"in town"_s, Prose.left(46), "Your Title is long: 62 characters.");
         row(Description, Description + Description, "The page has 2 descriptions.");
         row(u"Find a used car"_s, u"Find us"_s, "Your Meta Description does not hold the whole phrase.");
-        row(u"near you."_s, Prose, "Your Meta Description is long: 204 words were counted.");
+        row(u"near you."_s, Prose, "Your Meta Description is long: 995 characters.");
         row(u"h1>"_s, u"h2>"_s, "The page has no main Heading (<code>&lt;h1&gt;</code>).");
         row(u"next used car"_s, u"next van"_s, "No Heading holds the whole phrase.");
         row(Prose, {}, "There is hardly any Body Text: 5 words counted.");
-        row(Prose, Prose.left(245), "The Body Text is short: 55 words were counted.");
+        row(Prose, Prose.left(245), "The Body Text is short: 55 words counted.");
         row(u"Every used car"_s, u"Every car"_s, "The Body Text does not hold the whole phrase.");
+        row(u"Every used car"_s, u"Every used van and every car"_s,
+            "The Body Text has the words of your phrase, but never together.");
         added(u"a used car "_s.repeated(15),
               "The words of your phrase make up more than a tenth of the Body Text.");
         row(u"A red van"_s, {}, "No picture has an Alt text.");
-        row(uR"(<a href="/vans">Vans</a>)"_s, {}, "The page links to no other.");
-        row(u"Vans<"_s, u"Click here<"_s, "A link reads \"click here\".");
-        added(uR"(<meta name="robots" content="noindex, follow">)"_s,
-              "The page asks engines not to list it.");
+        added(u"<img src=b.png><img src=counter width=1>"_s, "Pictures without an Alt text: 1.");
+        row(u"/vans"_s, u"#vans"_s, "The page links to no other.");
+        row(uR"(<a href="/vans?lang=en">Vans)"_s, uR"(<a class=b href="/"><b>Click</b> here)"_s,
+            "A link reads \"click here\".");
+        added(u"<meta  content='nofollow, NOINDEX' name=robots>"_s, "The page asks engines not to list it.");
+        added(uR"(<meta name="googlebot" content="none">)"_s, "The page asks an engine not to list it.");
         row(u"<body>"_s, u"<body bgcolor=white text=white>"_s, "Some text has the color of its background.");
         added(u"used car "_s.repeated(4), "The phrase stands four or more times in a row.");
         added(u"<frameset></frameset>"_s, "The page is made of frames.");

@@ -111,7 +111,9 @@ private slots:
             m_run = {};
             return RunPageAnalysis(m_run, m_info).ReportPath;
         };
-        QCOMPARE(run({}), m_home.File(u"PageCriticResults/shoptest/index.htm"_s));
+        const QString report = run({});
+        QVERIFY2(report.startsWith(m_home.File(u"PageCriticResults/shoptest/index_"_s)), qPrintable(report));
+        QVERIFY(report != ReportFileName(m_info.Page_DomainName, m_server.Url(u"/old/index.html"_s)));
         QVERIFY(ReadAll(run({Yes})).contains("71.4%")); // the body's prominence: 3 + 2 of 4 + 3
         QCOMPARE(m_server.Requests().size(), 1);
         QVERIFY(!run({No}).isEmpty());

@@ -67,6 +67,8 @@ private slots:
             {"link in a heading", "x<h1>a <a href=\"https://s.test/p\">b</a> c</h1>y",
              "Heading: A|C; Link Text: B; Url: S TEST P; Body Text: X Y"},
             {"heading in a link", "<a href=p><h2>a</h2>b</a>", "Heading: A; Link Text: B; Url: P"},
+            {"comments end nothing", "<h1>a<!-- x -->b</h1><a href=p>c<!-- y -->d</a>",
+             "Heading: A B; Link Text: C D; Url: P; Comment: X|Y"},
             {"pictures", "a<img data-alt=\"x\" alt=\"b\">c<area href='mailto:d' alt='e'>f",
              "Url: D; Alt: B|E; Body Text: A C F"},
             {"forms", "<input type=hidden value=\"a\"><input value=\"x\"><option value=\"b\" selected>c",
@@ -96,7 +98,7 @@ private slots:
              "1 JavaScript; 1 Java"},
             {"frames", "<frameset><frame src=x><noframes>a</noframes>", "Body Text: A; 1 frames"},
             {"never ended", "<title>a<script>b<!-- x", "Body Text: A B"},
-            {"punctuation", "it's well-known - 'so' “said” c++ d++",
+            {"punctuation", "it’s well\u2011kno\u00ADwn - ‘so’, “said” c++ d++",
              "Body Text: IT'S WELL-KNOWN SO SAID C++ D"},
             {"hidden", "<td\nbgcolor=\"White\"><font\ncolor=white>a</font></td><font color=white>",
              "Body Text: A; 1 hidden text"},
@@ -137,6 +139,10 @@ private slots:
                                  << "4 0 6 2 0.929";
         QTest::newRow("thirds") << "a b c" << false << "a b c a b c a b c a b c a b c a b c a x y"
                                 << "6.33333 0 21 5 1.000";
+        QTest::newRow("apostrophes") << "women’s shoes" << false << "Women's shoes, wo&shy;men&rsquo;s shoes"
+                                     << "2 0 4 1 1.000";
+        QTest::newRow("no blanks") << "緑茶" << false << "京都の緑茶、緑茶。"
+                                   << "2 0 7 1 0.364";
         QTest::newRow("no phrase") << "\"\"" << false << "a b"
                                    << "0 0 2 0 0.000";
     }
