@@ -195,6 +195,7 @@ void CDataStoreTest::Merging_data()
     QTest::newRow("B later") << QStringList{u"A:r.x=1"_s, u"B:r.x=2"_s} << u"r(x=2,y=0)"_s;
     QTest::newRow("A later") << QStringList{u"B:r.x=2"_s, u"A:r.x=1"_s} << u"r(x=1,y=0)"_s;
     QTest::newRow("field deleted") << QStringList{u"A:r.x-"_s, u"B:r.y=2"_s} << u"r(y=2)"_s;
+    QTest::newRow("field deleted, then set") << QStringList{u"B:r.x-"_s, u"A:r.x=1"_s} << u"r(x=1,y=0)"_s;
     QTest::newRow("record deleted first") << QStringList{u"A:r-"_s, u"B:r.x=2"_s} << u"r(x=2)"_s;
     QTest::newRow("record deleted last") << QStringList{u"B:r-"_s, u"A:r.z=1"_s} << u"r(z=1)"_s;
     QTest::newRow("both delete") << QStringList{u"A:r-"_s, u"B:r-"_s} << QString();
@@ -242,6 +243,7 @@ void CDataStoreTest::DamagedFiles()
     for (const QByteArray &bytes : {huge, QByteArray("not a store at all"), QByteArray(100, '\xff')}) {
         for (const bool multiUser : {true, false}) {
             WriteAll(File(), bytes);
+            QFile::remove(File(u"store.dat.bad"_s));
             CDataStore damaged = Opened(File(), multiUser);
             QCOMPARE(damaged.RecordCount(), 0);
             Change(damaged, u"new.x=1"_s);

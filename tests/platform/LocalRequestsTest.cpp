@@ -47,18 +47,21 @@ void LocalRequestsTest::LockIsNeverSharedInARace()
     std::atomic<int> holders = 0;
     std::atomic<int> collisions = 0;
     const auto work = [&] {
-        for (int round = 0; round < 2000; ++round) {
+        for (int round = 0; round < 20'000; ++round) {
             const FileLock lock(path);
             if (!lock.IsHeld())
                 continue;
             if (++holders > 1)
                 ++collisions;
+            std::this_thread::yield();
             --holders;
         }
     };
-    std::thread other(work);
-    work();
-    other.join();
+    std::vector<std::thread> threads; // so many that most runs would see it
+    for (int i = 0; i < 6; ++i)
+        threads.emplace_back(work);
+    for (std::thread &thread : threads)
+        thread.join();
     QCOMPARE(collisions, 0);
 }
 

@@ -188,6 +188,7 @@ void SubmitterMissionTest::AccountIsAskedForOnce()
         QVERIFY(accounts.EnsureEngineLogIn(engine, dialog));
     QCOMPARE(Questions::TakeAsked().value(0).Title, u"Missing User Name"_s);
     QCOMPARE(accounts.All().size(), 1);
+    QVERIFY(!GlobalModule::UserStore.GetText(u"BetaSeekLogInPassword"_s).contains("secret"_L1));
 
     SubmitterLogIns ofAnotherMission;
     QString offered;
