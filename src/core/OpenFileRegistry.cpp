@@ -1,15 +1,23 @@
 #include "core/OpenFileRegistry.h"
 
 #include "core/GlobalModule.h"
+#include "platform/FailSafe.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 const QString Key = u"RecentFiles"_s;
 
-void Store(const QStringList &files)
+/// What cannot be stored now is stored when the program ends.
+void ChangeFiles(const std::function<void(QStringList &)> &change)
 {
-    GlobalModule::UserStore.SetValue(Key, files.mid(0, OpenFileRegistry::Capacity).join(u'\n'));
+    FailSafe::Quietly([&change] {
+        GlobalModule::UserStore.Change([&change] {
+            QStringList files = OpenFileRegistry::Files();
+            change(files);
+            GlobalModule::UserStore.SetValue(Key, files.mid(0, OpenFileRegistry::Capacity).join(u'\n'));
+        });
+    });
 }
 } // namespace
 
@@ -22,16 +30,15 @@ QStringList Files()
 
 void RegisterSavedFile(const QString &path)
 {
-    QStringList files = Files();
-    files.removeAll(path);
-    files.prepend(path);
-    Store(files);
+    ChangeFiles([&path](QStringList &files) {
+        files.removeAll(path);
+        files.prepend(path);
+    });
 }
 
 void CheckFile(const QString &path)
 {
-    QStringList files = Files();
-    if (files.removeAll(path) > 0)
-        Store(files);
+    if (Files().contains(path))
+        ChangeFiles([&path](QStringList &files) { files.removeAll(path); });
 }
 } // namespace OpenFileRegistry

@@ -74,25 +74,27 @@ double KeywordLists::Modified(const QString &name) const
 
 void KeywordLists::Save(const QString &name, const QString &keywords, int source)
 {
-    Load(); // another window may have saved meanwhile
-    QString names = m_file.GetText(NamesKey);
-    if (!Has(name))
-        names += u"\r\n"_s + name;
-    m_file.SetValue(SourceKey(name), source);
-    m_file.SetValue(ModifiedKey(name), QVariant::fromValue(DateValue{Dates::Now()}));
-    m_file.SetValue(KeywordsKey(name), keywords);
-    m_file.SetValue(NamesKey, names, true);
+    Load(); // a file that cannot be read is not overwritten
+    m_file.Change([&] {
+        if (!Has(name))
+            m_file.SetValue(NamesKey, m_file.GetText(NamesKey) + u"\r\n"_s + name);
+        m_file.SetValue(SourceKey(name), source);
+        m_file.SetValue(ModifiedKey(name), QVariant::fromValue(DateValue{Dates::Now()}));
+        m_file.SetValue(KeywordsKey(name), keywords);
+    });
 }
 
 void KeywordLists::Delete(const QString &name)
 {
     Load();
-    m_file.DeleteValue(SourceKey(name));
-    m_file.DeleteValue(ModifiedKey(name));
-    m_file.DeleteValue(KeywordsKey(name));
-    QString names;
-    for (const QString &stored : Names())
-        if (stored != name)
-            names += u"\r\n"_s + stored;
-    m_file.SetValue(NamesKey, names, true);
+    m_file.Change([&] {
+        m_file.DeleteValue(SourceKey(name));
+        m_file.DeleteValue(ModifiedKey(name));
+        m_file.DeleteValue(KeywordsKey(name));
+        QString names;
+        for (const QString &stored : Names())
+            if (stored != name)
+                names += u"\r\n"_s + stored;
+        m_file.SetValue(NamesKey, names);
+    });
 }

@@ -88,8 +88,11 @@ int MinSlowSearch()
 qint16 NextMissionNumber()
 {
     auto &store = GlobalModule::ProgramStore;
-    const qint16 number = TextFunctions::ToInt16(store.GetValue(u"NextMissionID"_s, 1).toDouble());
-    store.SetValue(u"NextMissionID"_s, QVariant::fromValue(TextFunctions::ToInt16(number + 1.0)), true);
+    qint16 number = 1;
+    store.Change([&] {
+        number = TextFunctions::ToInt16(store.GetValue(u"NextMissionID"_s, 1).toDouble());
+        store.SetValue(u"NextMissionID"_s, QVariant::fromValue(TextFunctions::ToInt16(number + 1.0)));
+    });
     return number;
 }
 

@@ -32,7 +32,7 @@ bool ConfirmPageName(bool speaksOfPositions)
 
 void StoreUserDomains(const QStringList &domains)
 {
-    GlobalModule::UserStore.SetValue(StoreKey, domains.join(u';'), true);
+    GlobalModule::UserStore.SetValue(StoreKey, domains.join(u';'));
 }
 } // namespace
 
@@ -51,18 +51,24 @@ QString ListedDomain(const QString &domain)
 
 bool AddUserDomain(const QString &domain)
 {
-    const QStringList domains = UserDomains();
-    if (domains.contains(ListedDomain(domain), Qt::CaseInsensitive))
+    const QString listed = ListedDomain(domain);
+    const auto isListed = [&listed] { return UserDomains().contains(listed, Qt::CaseInsensitive); };
+    if (isListed())
         return false;
-    StoreUserDomains(QStringList(ListedDomain(domain)) + domains);
+    GlobalModule::UserStore.Change([&] {
+        if (!isListed())
+            StoreUserDomains(QStringList(listed) + UserDomains());
+    });
     return true;
 }
 
 void RemoveUserDomain(const QString &domain)
 {
-    QStringList domains = UserDomains();
-    domains.removeAll(domain);
-    StoreUserDomains(domains);
+    GlobalModule::UserStore.Change([&] {
+        QStringList domains = UserDomains();
+        domains.removeAll(domain);
+        StoreUserDomains(domains);
+    });
 }
 
 void TellOneDomainOnly()

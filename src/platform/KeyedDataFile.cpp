@@ -3,12 +3,14 @@
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/DateValue.h"
+#include "platform/FileLock.h"
 #include "platform/RunTimeError.h"
 #include "platform/StoredBytes.h"
 #include "platform/TextCipher.h"
 #include "platform/TextFunctions.h"
 
 #include <QFile>
+#include <QScopedValueRollback>
 
 #include <bit>
 #include <limits>
@@ -166,45 +168,46 @@ QVariant Storable(const QVariant &value)
 
 } // namespace
 
-bool KeyedDataFile::Load(const QString &path, const QString &passPhrase)
+std::optional<KeyedDataFile::Values> KeyedDataFile::Read(const QString &path, const QString &passPhrase)
 {
-    Clear();
-    m_changed = false;
-    m_path = CommonProcs::NormalizePath(path);
-    m_passPhrase = passPhrase;
-
-    QFile file(m_path);
+    QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
-        return false;
+        return std::nullopt;
     QByteArray bytes = file.readAll();
     if (bytes.startsWith(ProtectedMark) != !passPhrase.isEmpty())
-        return false;
+        return std::nullopt;
     if (!passPhrase.isEmpty())
         bytes = TextCipher::DecryptBytes(bytes.sliced(ProtectedMark.size()), passPhrase);
 
     Reader reader(bytes);
     qint16 shortCount = 0;
     if (!reader.Take(shortCount))
-        return false;
+        return std::nullopt;
     qint32 count = shortCount;
     if ((shortCount == -1 && !reader.Take(count)) || count < 0)
-        return false;
+        return std::nullopt;
+    Values values;
     for (; count > 0; --count) {
         Value value;
-        if (!reader.TakeText(value.Key) || !reader.TakeValue(value.Content)) {
-            m_values.clear();
-            return false;
-        }
-        m_values.insert(CommonModule::UpperCaseText(value.Key), value);
+        if (!reader.TakeText(value.Key) || !reader.TakeValue(value.Content))
+            return std::nullopt;
+        values.insert(CommonModule::UpperCaseText(value.Key), value);
     }
-    return true;
+    return values;
 }
 
-void KeyedDataFile::Save(const QString &path, const QString &passPhrase)
+bool KeyedDataFile::Load(const QString &path, const QString &passPhrase)
 {
-    const QString target = path.isEmpty() ? m_path : CommonProcs::NormalizePath(path);
-    const QString phrase = path.isEmpty() && passPhrase.isEmpty() ? m_passPhrase : passPhrase;
+    m_path = CommonProcs::NormalizePath(path);
+    m_passPhrase = passPhrase;
+    m_changed.clear();
+    const std::optional<Values> values = Read(m_path, passPhrase);
+    m_values = values.value_or(Values());
+    return values.has_value();
+}
 
+void KeyedDataFile::Write(const QString &path, const QString &passPhrase)
+{
     QByteArray bytes;
     if (m_values.size() <= std::numeric_limits<qint16>::max()) {
         AppendNumber(bytes, qint16(m_values.size()));
@@ -216,17 +219,56 @@ void KeyedDataFile::Save(const QString &path, const QString &passPhrase)
         AppendText(bytes, value.Key);
         PutValue(bytes, value.Content);
     }
-    if (!phrase.isEmpty())
-        bytes = ProtectedMark.toByteArray() + TextCipher::EncryptBytes(bytes, phrase);
+    if (!passPhrase.isEmpty())
+        bytes = ProtectedMark.toByteArray() + TextCipher::EncryptBytes(bytes, passPhrase);
 
-    if (const QString cause = CommonProcs::ReplaceFile(target, bytes); !cause.isEmpty())
+    if (const QString cause = CommonProcs::ReplaceFile(path, bytes); !cause.isEmpty())
         throw RunTimeError(ErrorNumber::DeviceError, u"KeyedDataFile.Save"_s,
-                           u"Cannot write %1: %2"_s.arg(target, cause));
+                           u"Cannot write %1: %2"_s.arg(path, cause));
+    if (path == m_path)
+        m_changed.clear();
+}
+
+void KeyedDataFile::Merge(Values stored)
+{
+    for (const QString &key : std::as_const(m_changed)) {
+        if (const auto own = m_values.constFind(key); own != m_values.constEnd())
+            stored.insert(key, *own);
+        else
+            stored.remove(key);
+    }
+    m_values = std::move(stored);
+}
+
+void KeyedDataFile::Change(const std::function<void()> &change)
+{
+    if (m_path.isEmpty() || m_changing)
+        return change();
+    const FileLock lock(FileLock::PathFor(m_path), FileLock::WhileWritten);
+    if (!lock.IsHeld())
+        throw RunTimeError(ErrorNumber::PermissionDenied, u"KeyedDataFile.Save"_s,
+                           u"%1 is in use by another program."_s.arg(m_path));
+    // What cannot be read has nothing to keep.
+    if (std::optional<Values> stored = Read(m_path, m_passPhrase))
+        Merge(*std::move(stored));
+    {
+        const QScopedValueRollback changing(m_changing, true);
+        change();
+    }
+    Write(m_path, m_passPhrase);
+}
+
+void KeyedDataFile::Save(const QString &path, const QString &passPhrase)
+{
+    if (path.isEmpty() && passPhrase.isEmpty() && !m_path.isEmpty())
+        return Change([] {});
+    const QString target = path.isEmpty() ? m_path : CommonProcs::NormalizePath(path);
+    Write(target, passPhrase);
     if (m_path.isEmpty()) {
         m_path = target;
-        m_passPhrase = phrase;
+        m_passPhrase = passPhrase;
+        m_changed.clear();
     }
-    m_changed = false;
 }
 
 QVariant KeyedDataFile::GetValue(const QString &key, const QVariant &defaultValue) const
@@ -258,7 +300,7 @@ void KeyedDataFile::SetValue(const QString &key, const QVariant &value, bool sav
         entry.Key = key;
     if (entry.Content != content || entry.Content.metaType() != content.metaType() || !content.isValid()) {
         entry.Content = content;
-        m_changed = true;
+        m_changed.insert(CommonModule::UpperCaseText(key));
     }
     if (saveNow && !m_path.isEmpty())
         Save();
@@ -266,13 +308,15 @@ void KeyedDataFile::SetValue(const QString &key, const QVariant &value, bool sav
 
 void KeyedDataFile::DeleteValue(const QString &key)
 {
-    if (m_values.remove(CommonModule::UpperCaseText(key)) > 0)
-        m_changed = true;
+    const QString upperKey = CommonModule::UpperCaseText(key);
+    if (m_values.remove(upperKey) > 0)
+        m_changed.insert(upperKey);
 }
 
 void KeyedDataFile::Clear()
 {
-    m_changed = m_changed || !m_values.isEmpty();
+    for (const QString &key : m_values.keys())
+        m_changed.insert(key);
     m_values.clear();
 }
 

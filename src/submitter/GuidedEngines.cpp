@@ -148,29 +148,29 @@ QString GuidedEngines::NameProblem(const QString &name)
 void GuidedEngines::UpdateCustomEngineConfig(const CustomGuidedEngine &engine)
 {
     KeyedDataFile file = LoadCustomFile(Purpose::Changing);
-    GuideList guides = ReadGuideList(file.GetText(CustomListKey));
-    guides.AddIfMissing({}, engine.Name);
-    guides.Item(engine.Name) = engine.HelpURL;
-
-    file.SetValue(CustomListKey, GuideListText(guides));
-    for (const auto &[key, member] : CustomValues)
-        file.SetValue(MakeSafeName(engine.Name) + key, engine.*member);
-    file.Save(CustomFilePath());
+    file.Change([&] {
+        GuideList guides = ReadGuideList(file.GetText(CustomListKey));
+        guides.AddIfMissing({}, engine.Name);
+        guides.Item(engine.Name) = engine.HelpURL;
+        file.SetValue(CustomListKey, GuideListText(guides));
+        for (const auto &[key, member] : CustomValues)
+            file.SetValue(MakeSafeName(engine.Name) + key, engine.*member);
+    });
 }
 
 void GuidedEngines::DeleteCustomEngine(const QString &name)
 {
     KeyedDataFile file = LoadCustomFile(Purpose::Changing);
-    GuideList guides = ReadGuideList(file.GetText(CustomListKey));
-    if (guides.Exists(name))
-        guides.Remove(name);
-    if (guides.Count() == 0) {
+    bool isEmpty = false;
+    file.Change([&] {
+        GuideList guides = ReadGuideList(file.GetText(CustomListKey));
+        if (guides.Exists(name))
+            guides.Remove(name);
+        isEmpty = guides.Count() == 0;
+        file.SetValue(CustomListKey, GuideListText(guides));
+        for (const auto &[key, member] : CustomValues)
+            file.DeleteValue(MakeSafeName(name) + key);
+    });
+    if (isEmpty)
         CommonModule::RemoveFile(CustomFilePath());
-        return;
-    }
-
-    file.SetValue(CustomListKey, GuideListText(guides));
-    for (const auto &[key, member] : CustomValues)
-        file.DeleteValue(MakeSafeName(name) + key);
-    file.Save(CustomFilePath());
 }

@@ -69,7 +69,11 @@ void SubmitterMission::EnsureMissionID()
     if (MissionID != 0)
         return;
     const QString key = u"SubmitMissionID"_s;
-    MissionID = std::max(1, TextFunctions::LeadingInt(GlobalModule::ProgramStore.GetText(key)));
-    const int next = MissionID == std::numeric_limits<int>::max() ? 1 : MissionID + 1;
-    GlobalModule::ProgramStore.SetValue(key, next, true);
+    KeyedDataFile &store = GlobalModule::ProgramStore;
+    int number = 1;
+    store.Change([&] {
+        number = std::max(1, TextFunctions::LeadingInt(store.GetText(key)));
+        store.SetValue(key, number == std::numeric_limits<int>::max() ? 1 : number + 1);
+    });
+    MissionID = number;
 }

@@ -45,7 +45,7 @@ QString SiteKey(const QString &title)
 
 void StoreTitles(const QStringList &titles)
 {
-    UserStore.SetValue(TitlesKey, titles.join(u','), true);
+    UserStore.SetValue(TitlesKey, titles.join(u','));
 }
 
 int ToProxyType(const QString &text)
@@ -139,20 +139,22 @@ void Save(const UploadMission &mission, const FtpProxy &proxy)
     fields[ProxyPassword] = EncryptPassword(proxy.Password);
     for (QString &field : fields)
         field.replace(u',', InnerComma);
-    UserStore.SetValue(SiteKey(mission.FTPTitle), fields.join(u','));
 
-    QStringList titles = Titles();
-    if (!titles.contains(mission.FTPTitle, Qt::CaseInsensitive))
-        titles += mission.FTPTitle;
-    StoreTitles(titles);
+    UserStore.Change([&] {
+        UserStore.SetValue(SiteKey(mission.FTPTitle), fields.join(u','));
+        if (const QStringList titles = Titles(); !titles.contains(mission.FTPTitle, Qt::CaseInsensitive))
+            StoreTitles(titles + QStringList(mission.FTPTitle));
+    });
 }
 
 void Delete(const QString &title)
 {
-    UserStore.DeleteValue(SiteKey(title));
-    QStringList titles = Titles();
-    titles.removeIf([&](const QString &entry) { return TextFunctions::SameText(entry, title); });
-    StoreTitles(titles);
+    UserStore.Change([&] {
+        UserStore.DeleteValue(SiteKey(title));
+        QStringList titles = Titles();
+        titles.removeIf([&](const QString &entry) { return TextFunctions::SameText(entry, title); });
+        StoreTitles(titles);
+    });
 }
 
 bool IsPort(const QString &text)

@@ -22,6 +22,8 @@ private slots:
     void UnreadableFiles_data();
     void UnreadableFiles();
     void FailedSaveKeepsTheOldFile();
+    void SharedFile_data();
+    void SharedFile();
     void Cipher();
     void CodePages_data();
     void CodePages();
@@ -129,6 +131,43 @@ void StoresTest::FailedSaveKeepsTheOldFile()
     file.SetValue(u"a"_s, 1);
     QVERIFY_EXCEPTION_THROWN(file.Save(m_home.File(u"no/such/folder.mis"_s)), RunTimeError);
     QVERIFY(file.Changed());
+}
+
+void StoresTest::SharedFile_data()
+{
+    QTest::addColumn<QString>("passPhrase");
+    QTest::newRow("open") << QString();
+    QTest::newRow("protected") << u"phrase"_s;
+}
+
+void StoresTest::SharedFile()
+{
+    QFETCH(QString, passPhrase);
+    const QString path = m_home.File(u"shared.cfg"_s);
+    KeyedDataFile first;
+    for (const QString &key : {u"kept"_s, u"changed"_s, u"deleted"_s, u"number"_s})
+        first.SetValue(key, 1);
+    first.Save(path, passPhrase);
+
+    KeyedDataFile second;
+    QVERIFY(second.Load(path, passPhrase));
+    first.SetValue(u"CHANGED"_s, 2);
+    first.DeleteValue(u"deleted"_s);
+    first.SetValue(u"number"_s, 2, true);
+    second.SetValue(u"new"_s, 3);
+    second.Change([&] {
+        QCOMPARE(second.GetValue(u"number"_s), QVariant(2));
+        second.SetValue(u"number"_s, 3, true);
+    });
+    first.Save();
+
+    for (KeyedDataFile *file : {&first, &second}) {
+        QCOMPARE(file->Keys(), (QStringList{u"changed"_s, u"kept"_s, u"new"_s, u"number"_s}));
+        QCOMPARE(file->GetValue(u"changed"_s), QVariant(2));
+        QCOMPARE(file->GetValue(u"number"_s), QVariant(3));
+        QVERIFY(!file->Changed());
+        QVERIFY(file->Load(path, passPhrase));
+    }
 }
 
 void StoresTest::Cipher()
