@@ -7,10 +7,12 @@
 #include <QCryptographicHash>
 #include <QDataStream>
 #include <QEventLoop>
+#include <QFile>
 #include <QLocalServer>
 #include <QLocalSocket>
 #include <QPointer>
 #include <QTimer>
+#include <QUuid>
 
 #include <sys/socket.h>
 #include <unistd.h>
@@ -19,12 +21,35 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+QString LockPath(const QString &name)
+{
+    return AppInfo::ProgramFolder() + u'/' + name + ".lock"_L1;
+}
+
 /// The service's name and a hash of the program folder.
-QString SocketName(const QString &name)
+QString UsualSocketName(const QString &name)
 {
     const QByteArray folder =
         QCryptographicHash::hash(AppInfo::ProgramFolder().toUtf8(), QCryptographicHash::Sha256).toHex();
     return name + u'-' + QString::fromLatin1(folder.first(16));
+}
+
+/// The lock file tells of another one.
+QString SocketName(const QString &name)
+{
+    QFile lock(LockPath(name));
+    const QString other = lock.open(QIODevice::ReadOnly) ? QString::fromLatin1(lock.readAll()) : QString();
+    return other.isEmpty() ? UsualSocketName(name) : other;
+}
+
+/// For a service whose usual name another user's program has taken.
+QString NewSocketName(const QString &name)
+{
+    const QByteArray socket = (name + u'-').toLatin1() + QUuid::createUuid().toByteArray(QUuid::Id128);
+    QFile lock(LockPath(name));
+    const bool isTold =
+        lock.open(QIODevice::WriteOnly | QIODevice::Unbuffered) && lock.write(socket) == socket.size();
+    return isTold ? QString::fromLatin1(socket) : QString();
 }
 
 /// The socket has no file whose rights would keep other users out, so both ends ask.
@@ -111,10 +136,11 @@ LocalServer::~LocalServer() = default;
 bool LocalServer::Listen(const QString &name, const Handler &handler)
 {
     Close();
-    if (!d->Lock.Take(AppInfo::ProgramFolder() + u'/' + name + ".lock"_L1))
+    if (!d->Lock.Take(LockPath(name)))
         return false;
+    QFile::resize(LockPath(name), 0); // one that was killed has left it
     d->Answer = handler;
-    if (d->Server.listen(SocketName(name)))
+    if (d->Server.listen(UsualSocketName(name)) || d->Server.listen(NewSocketName(name)))
         return true;
     d->Lock.Release();
     return false;

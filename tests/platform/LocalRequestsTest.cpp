@@ -2,9 +2,11 @@
 #include "platform/LocalRequests.h"
 #include "platform/NamedEvent.h"
 #include "support/TestHome.h"
+#include "support/WholeFiles.h"
 
 #include <QElapsedTimer>
 #include <QFile>
+#include <QLocalServer>
 #include <QTest>
 #include <QTimer>
 
@@ -22,6 +24,7 @@ private slots:
     void LockIsNeverSharedInARace();
     void Answers();
     void NameHasOneOwner();
+    void AStrangerOnTheSocketKeepsNobodyOut();
     void Signals();
 
 private:
@@ -103,6 +106,23 @@ void LocalRequestsTest::NameHasOneOwner()
     first.Close();
     QVERIFY(!LocalRequests::IsServed(u"Name"_s));
     QVERIFY(second.Listen(u"Name"_s, none));
+}
+
+void LocalRequestsTest::AStrangerOnTheSocketKeepsNobodyOut()
+{
+    LocalServer server;
+    const auto answer = [](const QByteArray &request, const LocalServer::Reply &reply) { reply(request); };
+    QVERIFY(server.Listen(u"Taken"_s, answer));
+    const QByteArray sockets = ReadAll(u"/proc/net/unix"_s);
+    const qsizetype begin = sockets.lastIndexOf("@Taken-") + 1;
+    server.Close();
+    QLocalServer stranger;
+    stranger.setSocketOptions(QLocalServer::AbstractNamespaceOption);
+    QVERIFY(
+        begin > 0
+        && stranger.listen(QString::fromLatin1(sockets.sliced(begin, sockets.indexOf('\n', begin) - begin))));
+    QVERIFY(server.Listen(u"Taken"_s, answer));
+    QCOMPARE(LocalRequests::Call(u"Taken"_s, "x"), "x");
 }
 
 void LocalRequestsTest::Signals()
