@@ -95,7 +95,8 @@ void GlobalModule::CLEARSTATUS()
 void GlobalModule::UpdateLog(const QString &mission, const QString &message, const QString &status)
 {
     const auto orSpace = [](const QString &text) { return text.isEmpty() ? u"&nbsp;"_s : text; };
-    RunLog::Row row{orSpace(CommonProcs::GetFileName(mission)), orSpace(message), orSpace(status)};
+    RunLog::Row row{orSpace(CommonProcs::GetFileName(mission).toHtmlEscaped()), orSpace(message),
+                    orSpace(status)};
     if (!s_logReportFile.isEmpty() && status == GetLocalizedText(9721, u"Completed"_s)) {
         const QUrl report = QUrl::fromLocalFile(CommonProcs::NormalizePath(s_logReportFile));
         row.Report = MakeHtmlLink(u"View"_s, report.toString(QUrl::FullyEncoded));

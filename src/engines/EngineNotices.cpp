@@ -1,6 +1,7 @@
 #include "engines/EngineNotices.h"
 
 #include "core/GlobalModule.h"
+#include "core/RunLog.h"
 #include "engines/URLModule.h"
 #include "platform/AppInfo.h"
 #include "platform/Questions.h"
@@ -55,8 +56,7 @@ bool AppendEngineBulletin(const QString &packName, bool suppress, QString *text)
 void TellAboutEngine(const QString &text, const QString &title)
 {
     if (GlobalModule::UnattendedRun)
-        GlobalModule::UpdateLog(GlobalModule::UnattendedMissions.value(GlobalModule::UnattendedMissionIndex),
-                                text, {});
+        RunLog::AddMissionRow(text, {});
     else
         Questions::Tell(text, title, Questions::Icon::Warning);
 }
