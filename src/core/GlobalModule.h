@@ -91,15 +91,18 @@ inline KeyedDataFile CriticSources;
 /// The arguments joined by one blank, with one before and after. Those that name a file are left out.
 QString CommandLine();
 void SetCommandLine(const QStringList &arguments);
+/// Whether the arguments name a file, which is to be opened.
+bool FileGiven();
 /// Takes the texts from the module that LANGID: of the command line names. To be called
 /// before anything shows a text; without the module the default texts stay.
 void LoadLanguageModule();
 /// False when another copy runs and the user wants no second one.
 bool INITIALIZEGLOBALVARIABLES();
 void SETCOMMANDLINEGLOBALS();
+/// The missions that START named; UnattendedMissions loses its entries in the run.
+QStringList StartList();
 /// Saves the stores and ends the process. Returns only when it already runs.
 void TERMINATEPROGRAM(bool forceSave = false);
-void CreateNewSchedulerEvent();
 QString GetVersionText();
 
 // Status bar and logs

@@ -8,6 +8,7 @@
 #include "platform/ConnectHandler.h"
 #include "platform/NamedEvent.h"
 #include "platform/Screen.h"
+#include "scheduler/RerunEvent.h"
 
 #include <QCoreApplication>
 

@@ -10,6 +10,12 @@ using namespace Qt::StringLiterals;
 using namespace CommonProcs;
 
 namespace {
+const QStringList MainProgramWords{
+    u"START"_s,  u"MISSIONPATH"_s,   u"CLOSE"_s,       u"MINIMIZE"_s,   u"HIDELOG"_s,
+    u"RETRY"_s,  u"SLOWSEARCH"_s,    u"SLOWSUBMIT"_s,  u"AUTOSELECT"_s, u"RERUN"_s,
+    u"HANGUP"_s, u"MISSIONHANGUP"_s, u"FORCEDIALUP"_s, u"/SO"_s,        u"NOUPDATES"_s,
+};
+
 /// The line in capitals between two blanks, with all that stands in parentheses blotted out. Where
 /// " WORD" is found in it, the word begins in the line.
 QString Outline(const QString &line)
@@ -93,6 +99,21 @@ QString WithArguments(const QString &line, const QString &word, const QString &a
 {
     const std::optional<Token> token = FindToken(line, word);
     return token ? QString(line).replace(token->ArgumentsBegin, token->ArgumentsSize, arguments) : line;
+}
+
+QString ForMainProgram(const QString &line)
+{
+    QString itsOwn = line;
+    const QString outline = Outline(line);
+    for (const QString &word : MainProgramWords) {
+        const QString begin = u' ' + word;
+        for (qsizetype at = outline.indexOf(begin); at >= 0; at = outline.indexOf(begin, at + 1)) {
+            const QChar next = outline.at(at + begin.size());
+            if (next == u' ' || next == u'(')
+                itsOwn.replace(at, word.size(), word);
+        }
+    }
+    return itsOwn;
 }
 
 QString Escaped(const QString &path)

@@ -17,6 +17,9 @@ std::optional<QString> Arguments(const QString &line, const QString &word);
 /// The token keeps its place.
 QString WithArguments(const QString &line, const QString &word, const QString &arguments);
 
+/// As the main program understands it: its own words in capitals.
+QString ForMainProgram(const QString &line);
+
 /// A path as it can stand in a token: commas and parentheses become codes such as {A:44}.
 QString Escaped(const QString &path);
 /// A faulty code stays as it is.

@@ -25,7 +25,8 @@ QStringList ArgumentsOf(const EventEntry &event)
     if (!RunsMissions(event))
         return QProcess::splitCommand(event.CommandLine);
     // In one piece: splitting would lose the quotes and double blanks of a path.
-    return {event.CommandLine + (event.SubmitterOnly ? u" /SO"_s : QString()) + u" MISSIONPATH("_s
+    return {EventCommandLine::ForMainProgram(event.CommandLine)
+            + (event.SubmitterOnly ? u" /SO"_s : QString()) + u" MISSIONPATH("_s
             + EventCommandLine::Escaped(event.MissionPath) + u')'};
 }
 

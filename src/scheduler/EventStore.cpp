@@ -15,6 +15,13 @@ using CommonProcs::TextToDate;
 
 namespace {
 const QString SectionPrefix = u"Event"_s;
+const QString HighestKey = u"MaxEventID"_s;
+
+/// It may be wrong, or that of an event that is not written yet.
+int HighestNumber(const Profile &store)
+{
+    return std::max(0, TextFunctions::LeadingInt(store.Get(EventStore::Globals, HighestKey)));
+}
 
 /// Found by their names: a wrong MaxEventID hides none of them.
 std::set<int> EventNumbers(const Profile &store)
@@ -168,10 +175,17 @@ int NextEventID()
         const std::set<int> taken = EventNumbers(store);
         while (taken.contains(id))
             ++id;
-        // The main program numbers its own events from above this one.
-        if (id > TextFunctions::LeadingInt(store.Get(Globals, u"MaxEventID"_s)))
-            store.Set(Globals, u"MaxEventID"_s, QString::number(id));
+        if (id > HighestNumber(store))
+            store.Set(Globals, HighestKey, QString::number(id));
     });
+    return id;
+}
+
+int NumberAboveAll(Profile &store)
+{
+    const std::set<int> taken = EventNumbers(store);
+    const int id = std::max(HighestNumber(store), taken.empty() ? 0 : *taken.rbegin()) + 1;
+    store.Set(Globals, HighestKey, QString::number(id));
     return id;
 }
 } // namespace EventStore

@@ -22,7 +22,7 @@ struct EventEntry {
     bool IsFinished() const { return DeleteAfterRun && LastRun != 0; }
 };
 
-/// The file of the scheduled events. The main program writes it too, and users edit it by hand.
+/// The file of the scheduled events, which users also edit by hand.
 namespace EventStore {
 inline const QString Globals = QStringLiteral("Globals");
 inline const QString EventList = QStringLiteral("EventList");
@@ -49,4 +49,6 @@ void RecordRun(int id, double moment);
 void DeleteEvent(Profile &store, int id);
 /// The lowest free number, which no other program will take.
 int NextEventID();
+/// For an event that is written at once: numbers below may belong to an editor that is still open.
+int NumberAboveAll(Profile &store);
 } // namespace EventStore
