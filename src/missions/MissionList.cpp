@@ -48,7 +48,7 @@ int GivenOr(const QList<qint16> &given, int missionsOwn)
 
 namespace MissionList {
 
-void Run(const Opener &open, const std::function<void()> &showLog)
+bool Run(const Opener &open, const std::function<void()> &showLog)
 {
     for (qsizetype i = 0; i < UnattendedMissions.size() && GlobalModule::UnattendedRun; ++i) {
         const QString mission = UnattendedMissions.at(i);
@@ -69,6 +69,7 @@ void Run(const Opener &open, const std::function<void()> &showLog)
         CommonProcs::ProcessMessages(); // its window closes, and lets go of the mission
     }
 
+    const bool isDone = GlobalModule::UnattendedRun;
     if (GlobalModule::RerunNeeded)
         GlobalModule::CreateNewSchedulerEvent();
     if (showLog && !GlobalModule::HideLog)
@@ -79,6 +80,7 @@ void Run(const Opener &open, const std::function<void()> &showLog)
     if (scheduler.Open(u"RK3ScheduledEvent"_s))
         scheduler.Set();
     GlobalModule::UnattendedRun = false;
+    return isDone;
 }
 
 QString CurrentEntry()
@@ -117,6 +119,7 @@ void KeepingEntry(const std::function<void()> &work)
 
 void GiveUp()
 {
+    RunOutcome::Cancelled().Log();
     UnattendedMissions.fill({});
     GlobalModule::UnattendedRun = false;
     CommonModule::GetScreen().SetMousePointer(Screen::Normal);

@@ -10,9 +10,9 @@ namespace MissionList {
 /// Opens and starts a mission. It empties its entry of UnattendedMissions when it is done
 /// or has failed.
 using Opener = std::function<void(const QString &missionFile)>;
-/// Returns when the list is done or the user stopped it; events run meanwhile. With CLOSE
+/// Returns when the list is done; False when the user stopped it. Events run meanwhile. With CLOSE
 /// it ends the program instead. The run log is shown before that, unless HIDELOG forbids it.
-void Run(const Opener &open, const std::function<void()> &showLog = {});
+bool Run(const Opener &open, const std::function<void()> &showLog = {});
 
 // For the run of the mission whose turn it is
 

@@ -216,7 +216,8 @@ void MissionRun::EndUnattended()
 void MissionRun::LeaveMissionList()
 {
     MissionList::EndEntry();
-    if (!GlobalModule::KeepMissionWindow)
+    const bool hasBegun = m_masterSearchList.Count() > 0; // else there is nothing to look at
+    if (!GlobalModule::KeepMissionWindow || !hasBegun)
         m_host.CloseWindow();
 }
 

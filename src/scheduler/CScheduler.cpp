@@ -41,6 +41,7 @@ void CScheduler::Tick()
 {
     emit Ticking();
     const double now = Dates::Now();
+    m_created = std::min(m_created, now); // the clock was ahead then
     if (std::exchange(m_today, std::floor(now)) != std::floor(now)) {
         for (Row &row : m_rows)
             row.NextRun = CalculateNextRunDate(row.Frequency, row.Start, row.LastRun);

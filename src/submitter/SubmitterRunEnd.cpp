@@ -194,7 +194,6 @@ void SubmitterRun::GoIdle(const Ending &ending, Reached reached)
     m_host.SETSTATE(false, false);
     GlobalModule::CLEARSTATUS();
     if (UnattendedRun && m_stopped) {
-        Ending::Cancelled().Log();
         MissionList::GiveUp();
     } else if (UnattendedRun) {
         ending.Log();

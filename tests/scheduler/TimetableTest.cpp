@@ -72,7 +72,7 @@ private slots:
     void CommandLines()
     {
         const QString other =
-            WriteScript(m_home.File(u"my tool"_s), "printf '%s|' \"$@\" >\"$RANKORA_HOME/other\"");
+            WriteScript(m_home.File(u"my tool"_s), "printf '%s|' \"$@\" >\"$RANKORA_HOME/other\"; exit 1");
         StoreEvent(1, m_program, u"START(a  b.mis) <CLOSE>"_s, At("2024-01-01 09:00"),
                    {{u"SubmitterOnly"_s, u"1"_s}, {u"MissionPath"_s, u"/Sites (old), 2"_s}});
         StoreEvent(2, other, u"-x \"two words\""_s, At("2024-01-01 09:00"));
@@ -85,6 +85,7 @@ private slots:
                  "START(a  b.mis) <CLOSE> /SO MISSIONPATH(/Sites {A:40}old{A:41}{A:44} 2)|");
         QVERIFY(ReadAll(RunLog::PagePath()).contains("&lt;CLOSE&gt;"));
         QCOMPARE(Stored(1, "LastRun"), u"2024-01-15 09:00:00"_s);
+        QTRY_VERIFY(Log().contains("Failed"_L1)); // only our own program logs its failure
     }
 
     void RunsOnce_data()
@@ -97,6 +98,9 @@ private slots:
         QTest::newRow("summer time repeats its hour")
             << QByteArray("2024-03-01 02:30")
             << QByteArrayList{"2024-10-27 02:29", "2024-10-27 02:30", "2024-10-27 02:00", "2024-10-27 02:31"};
+        QTest::newRow("clock was ahead at the start")
+            << QByteArray("2024-03-01 06:00")
+            << QByteArrayList{"2024-03-04 12:00", "2024-03-04 05:00", "2024-03-04 06:00", "2024-03-04 12:01"};
         QTest::newRow("slept for days")
             << QByteArray("2024-03-01 06:00")
             << QByteArrayList{"2024-03-04 22:00", "2024-03-07 09:00", "2024-03-07 23:00"};
@@ -128,6 +132,22 @@ private slots:
         QTRY_COMPARE(Log(), u"Started long, Started next"_s);
         SetClock("2024-01-16 23:30");
         QTRY_COMPARE(Log(), u"Started long, Started next, Started long, Started next"_s);
+    }
+
+    void ARunOverTheNightMakesNoEventRunTwice()
+    {
+        StoreMission(1, u"long"_s, "2024-01-01 09:00");
+        StoreMission(2, u"next"_s, "2024-01-01 10:00");
+        WriteAll(m_home.File(u"busy"_s), {});
+        Start("2024-01-15 08:00");
+        SetClock("2024-01-15 09:00");
+        SetClock("2024-01-15 10:00");
+        SetClock("2024-01-16 00:10");
+        Dates::SetClockForTests(At("2024-01-16 10:30"));
+        QFile::remove(m_home.File(u"busy"_s));
+        QTRY_COMPARE(Log(), u"Started long, Started next, Started long"_s);
+        SetClock("2024-01-16 11:00");
+        QCOMPARE(Log(), u"Started long, Started next, Started long"_s);
     }
 
     void BadProgram_data()
@@ -202,6 +222,7 @@ private slots:
     {
         StoreMission(1, u"early"_s, "2024-01-01 07:00");
         StoreMission(2, u"later"_s, "2024-01-01 09:00");
+        StoreMission(3, u"missed for good"_s, "2024-01-12 07:00", {{u"Frequency"_s, u"ONETIME"_s}});
         Start("2024-01-15 08:00");
         QCOMPARE(m_timetable->EventsPastDue(), 1);
         m_timetable->SetSuspended(true);

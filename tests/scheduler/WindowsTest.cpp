@@ -70,7 +70,7 @@ private slots:
         grid.Form_Load(true);
         const User user({[](QWidget *editor) {
             AddAllMissions(*editor);
-            for (const QString &box : {u"CloseCheck"_s, u"chkHideLog"_s, u"optOneTime"_s})
+            for (const QString &box : {u"chkHideLog"_s, u"optOneTime"_s})
                 Click(*editor, box);
             Finish(editor);
         }});
@@ -109,9 +109,9 @@ private slots:
                              editor->close();
                          }});
         grid.Serve({SchedulerRequest::CreateNewEvent, mission});
-        QTRY_COMPARE(
-            seen,
-            QStringList({u"Schedule Event for shop.mis"_s, u"SLOWSEARCH(5,15) START(shop.mis)"_s, u"3"_s}));
+        QTRY_COMPARE(seen,
+                     QStringList({u"Schedule Event for shop.mis"_s,
+                                  u"SLOWSEARCH(5,15) START(shop.mis) CLOSE"_s, u"3"_s}));
         QVERIFY(Row(grid, 1).startsWith("Every Monday at 9:00 AM run "_L1));
 
         Questions::AnswerBeforehand({Yes});
@@ -119,6 +119,23 @@ private slots:
         QCOMPARE(Told().size(), 1);
         QVERIFY(!ReadAll(AppInfo::SchedulerFile()).contains("Event1"));
         QVERIFY(!Find(grid, u"RunEventButton"_s)->isEnabled());
+    }
+
+    void SuspendWithoutATray()
+    {
+        StoreEvent(1, u"/bin/true"_s, u"START(due)"_s, At("2024-01-01 09:00"));
+        frmScheduleGrid grid;
+        grid.Form_Load(false);
+        grid.show();
+        Questions::AnswerBeforehand({No, Yes});
+        Click(grid, u"cmdSuspend"_s);
+        Click(grid, u"cmdSuspend"_s);
+        QCOMPARE(AskedTitles(), QStringList({u"Confirm"_s, u"Confirm"_s}));
+        Dates::SetClockForTests(At("2024-01-15 09:00"));
+        QTest::qWait(5 * CScheduler::TimerResolutionMs);
+        QCOMPARE(LogRows(), QStringList());
+        Click(grid, u"cmdSuspend"_s);
+        QTRY_COMPARE(LogRows(), QStringList{u"Started due"_s});
     }
 
     void ThePastDueQuestionHoldsNothingUp()
@@ -175,9 +192,9 @@ private slots:
                                                 << "" << Keys{};
         QTest::newRow("link tool is gone") << "/bin/true"
                                            << "EMAIL(a@b,c)" << Keys{{u"AppType"_s, u"2"_s}};
-        QTest::newRow("far ahead") << main << "RETRY(3,15) HIDELOG START(a.mis,b.smis) MINE"
-                                   << Keys{{u"Frequency"_s, u"EVERY First Monday"_s},
-                                           {u"MissionList"_s, u"a.mis,b.smis"_s}};
+        QTest::newRow("ranking and submitter")
+            << main << "RETRY(3,15) HIDELOG START(a.mis,b.smis) MINE"
+            << Keys{{u"Frequency"_s, u"EVERY First Monday"_s}, {u"MissionList"_s, u"a.mis,b.smis"_s}};
         QTest::newRow("list by hand") << main << "START(list.txt) SLOWSEARCH(1,2) HIDELOG" << Keys{};
     }
     void EditWithoutHarm()
@@ -190,7 +207,7 @@ private slots:
         EventStore::SetSetting(u"HideLog"_s, u"1"_s);
         EventStore::SetSetting(u"DefaultToPolite"_s, u"1"_s);
         keys.insert(u"LastRun"_s, u"2024-01-02 09:00:00"_s);
-        StoreEvent(1, program, line, At("2024-07-01 09:00"), keys);
+        StoreEvent(1, program, line, At("2024-01-01 09:00"), keys);
         const auto essentials = [] {
             return QStringList{Stored(1, "Program"), Stored(1, "CommandLine"), Stored(1, "StartDate"),
                                Stored(1, "StartTime"), Stored(1, "LastRun")};
@@ -210,21 +227,21 @@ private slots:
         QVERIFY(!Find(editor, u"chkSlowSearch"_s)->isEnabled());
         Click(editor, u"optMonthly"_s);
         Click(editor, u"chkSlowSubmit"_s);
-        QCOMPARE(Line(editor), u"START(a.smis) RERUN AUTOSELECT SLOWSUBMIT(30,60)"_s);
+        QCOMPARE(Line(editor), u"START(a.smis) CLOSE RERUN AUTOSELECT SLOWSUBMIT(30,60)"_s);
         Click(editor, u"optWeekly"_s);
         Click(editor, u"ChkAutoselect"_s);
         QVERIFY(Told().value(0).startsWith("This event could resubmit some URLs weekly."_L1));
         Find<QListWidget>(editor, u"RunMissionList"_s)->selectAll();
         Click(editor, u"NotToRunButton"_s);
-        QCOMPARE(Line(editor), QString());
+        QCOMPARE(Line(editor), u"CLOSE"_s);
     }
 
     void Finished_data()
     {
         QTest::addColumn<QString>("outcome");
         QTest::newRow("chkSlowSearch|txtMinSearchDelay=20|txtMaxSearchDelay=07")
-            << "START(a.mis) SLOWSEARCH(7,20)";
-        QTest::newRow("OverrideCheck|RetryTimesText=3|RetryWaitText=0") << "START(a.mis) RETRY(3,0)";
+            << "START(a.mis) CLOSE SLOWSEARCH(7,20)";
+        QTest::newRow("OverrideCheck|RetryTimesText=3|RetryWaitText=0") << "START(a.mis) CLOSE RETRY(3,0)";
         QTest::newRow("OverrideCheck") << "4 You have selected to override the retry";
         QTest::newRow("chkSlowSearch|txtMaxSearchDelay=0")
             << "4 You must enter a value between 1 and 99 for the maximum";

@@ -745,7 +745,7 @@ void MainWindowTest::ProgramShowsTheLogOfItsList()
     const QString browser = MakeProgram(m_home.File(u"log browser"_s));
     SettingsFile::Write(u"Application", u"BrowserPath", browser);
     const QString program = AppInfo::ProgramPath(u"Rankora3"_s);
-    QCOMPARE(QProcess::execute(program, {u"START(none)"_s, u"CLOSE"_s, u"HIDELOG"_s}), 1);
+    QCOMPARE(QProcess::execute(program, {u"START(none)"_s, u"HIDELOG"_s}), 1); // no mission stays open
     QCOMPARE(QProcess::execute(program, {u"START(none.txt)"_s, u"CLOSE"_s}), 1);
     QTRY_COMPARE(ReadAll(browser + u".log"_s), QUrl::fromLocalFile(RunLog::PagePath()).toEncoded() + '\n');
     QCOMPARE(SettingsFile::Read(u"Application", u"ApplicationPath"), m_home.Path());

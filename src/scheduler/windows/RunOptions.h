@@ -60,6 +60,7 @@ private:
     QList<PairOption *> m_pairs;
     PairOption *m_slowSearch = nullptr;
     PairOption *m_slowSubmit = nullptr;
+    QCheckBox *CloseCheck = nullptr;
     QLineEdit *txtLogDays = nullptr;
     QCheckBox *chkHideLog = nullptr;
     QWidget *m_submitterFlags = nullptr;

@@ -105,8 +105,8 @@ void RunOptions::BuildOptions()
     QVBoxLayout *page = PageLayout(Named(picOptions, u"picOptions"_s));
     QVBoxLayout *general =
         AddGroup(page, u"fraGeneralOptions"_s, GetLocalizedText(22445, u"General Command Line Options"_s));
-    general->addWidget(
-        AddFlag(Box(u"CloseCheck"_s, 22449, u"C&lose on Completion"_s), u"CLOSE"_s, u"Close"_s));
+    CloseCheck = Box(u"CloseCheck"_s, 22449, u"C&lose on Completion"_s);
+    general->addWidget(AddFlag(CloseCheck, u"CLOSE"_s, u"Close"_s));
     general->addWidget(
         Remark(u"lblCloseHint"_s, 0,
                u"Otherwise the mission stays open, and cannot run again until you close it."_s));

@@ -207,6 +207,7 @@ void frmScheduleEvent::LoadTime(const Profile &store, const EventEntry &event)
                         "Please enter the correct date and the current event will be updated."_s,
                         10968, u"Date Format Error"_s);
     const bool isNew = store.Keys(EventStore::Section(event.ID)).isEmpty();
+    m_hasBegun = !isNew && event.Damage.isEmpty();
     m_schedule->SetStartDateTime(isNew ? Dates::Now() + TwoMinutes : event.Start());
     m_schedule->SetFrequencyVal(Recurrence::CalculateFrequencyValue(event.Frequency));
     LoadedStartDateTime = m_schedule->StartDateTime();
@@ -300,9 +301,22 @@ void frmScheduleEvent::FinishedButton_Click()
 bool frmScheduleEvent::Validate()
 {
     const AppType type = GetAppType();
-    if (!m_missions->validateMissionsTab(type == LinkTool ? u"Tether Mark"_s : AppInfo::ProductName())
-        || (type == MainProgram && !m_options->Validate())
-        || (type == LinkTool && !m_linkToolOptions->ValidateTethermarkOptions()) || !m_schedule->Validate())
+    return m_missions->validateMissionsTab(type == LinkTool ? u"Tether Mark"_s : AppInfo::ProductName())
+        && (type != MainProgram || m_options->Validate())
+        && (type != LinkTool || m_linkToolOptions->ValidateTethermarkOptions()) && ValidateTime();
+}
+
+bool frmScheduleEvent::IsTimeChanged() const
+{
+    return m_schedule->StartDateTime() != LoadedStartDateTime
+        || m_schedule->FrequencyVal() != LoadedFrequencyVal;
+}
+
+bool frmScheduleEvent::ValidateTime()
+{
+    if (m_hasBegun && !IsTimeChanged())
+        return true;
+    if (!m_schedule->Validate())
         return false;
     return m_schedule->StartDateTime() >= Dates::Now()
         || ReportInvalidField(
@@ -328,7 +342,7 @@ void frmScheduleEvent::SaveEventData(Profile &store) const
     };
     for (const auto &[key, value] : values)
         store.Set(section, key, value);
-    if (start != LoadedStartDateTime || m_schedule->FrequencyVal() != LoadedFrequencyVal)
+    if (IsTimeChanged())
         store.Set(section, u"LastRun"_s, u"0"_s);
     m_options->Save(store, section);
     m_linkToolOptions->Save(store, section);

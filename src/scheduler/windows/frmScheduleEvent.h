@@ -41,6 +41,8 @@ private:
 
     void FinishedButton_Click();
     bool Validate();
+    bool ValidateTime();
+    bool IsTimeChanged() const;
     void SaveEventData(Profile &store) const;
 
     TabControl *m_oTab;
@@ -56,4 +58,5 @@ private:
     int ThisEventIndex = 0;
     double LoadedStartDateTime = 0;
     qint32 LoadedFrequencyVal = 0;
+    bool m_hasBegun = false; ///< a sound event that is stored: its start may lie in the past
 };

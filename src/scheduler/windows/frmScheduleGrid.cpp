@@ -85,6 +85,8 @@ void frmScheduleGrid::BuildControls()
         button(u"DeleteEventButton"_s, u"&Delete Event"_s, 22504, &frmScheduleGrid::DeleteEventButton_Click),
         button(u"RunEventButton"_s, u"&Run Now"_s, 22506, &frmScheduleGrid::RunEventButton_Click)};
     auto *cmdViewLog = button(u"cmdViewLog"_s, u"&View Log"_s, 22507, &frmScheduleGrid::mnuViewLog_Click);
+    cmdSuspend =
+        button(u"cmdSuspend"_s, m_tray->mnuSuspend->text(), 32702, &frmScheduleGrid::cmdSuspend_Click);
     auto *cmdHelp = Named(new QPushButton(u"Help"_s), u"cmdHelp"_s);
     HelpTopics::Offer(cmdHelp, ScheduleGlobal::HelpTopic);
 
@@ -93,7 +95,7 @@ void frmScheduleGrid::BuildControls()
                             u"ScheduledLabel"_s, 22514));
     layout->addWidget(mlstEventList, 1);
     layout->addLayout(ButtonRow(QList{NewEventButton} + m_eventButtons, {cmdViewLog, cmdHelp}));
-    layout->addWidget(chkStartup);
+    layout->addLayout(BoxRow(chkStartup, {cmdSuspend}));
     setMinimumSize(GlobalModule::PixelsFromTwips(9585), GlobalModule::PixelsFromTwips(3360));
 }
 
@@ -276,22 +278,39 @@ void frmScheduleGrid::mnuViewLog_Click()
         Questions::Tell(10833, u"A Scheduler log has not been created yet."_s, 10839, u"Log Not Found"_s);
 }
 
-void frmScheduleGrid::mnuSuspend_Click()
+bool frmScheduleGrid::Suspend()
 {
     const QString text =
         GetLocalizedText(10832,
                          u"Suspending Scheduler will prevent it from running your scheduled events until "
                          "Scheduler is restarted.  Are you sure this is what you want to do?"_s);
-    if (mlstEventList->Count() == 0 || Questions::Confirm(text, GetLocalizedText(10837, u"Confirm"_s)))
+    const bool agreed =
+        mlstEventList->Count() == 0 || Questions::Confirm(text, GetLocalizedText(10837, u"Confirm"_s));
+    if (agreed)
         SetActive(false);
-    else
+    return agreed;
+}
+
+void frmScheduleGrid::mnuSuspend_Click()
+{
+    if (!Suspend())
         HideToTray();
+}
+
+/// Many desktops have no tray, whose menu offers the same.
+void frmScheduleGrid::cmdSuspend_Click()
+{
+    if (m_tray->mnuSuspend->isEnabled())
+        Suspend();
+    else
+        SetActive(true);
 }
 
 void frmScheduleGrid::SetActive(bool active)
 {
     m_timetable.SetSuspended(!active);
     m_tray->ShowActive(active);
+    cmdSuspend->setText((active ? m_tray->mnuSuspend : m_tray->mnuStart)->text());
 }
 
 /// At once: a log-out ends the scheduler without closing its window.

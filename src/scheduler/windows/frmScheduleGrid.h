@@ -52,7 +52,10 @@ private:
     void DeleteEventButton_Click();
     void RunEventButton_Click();
     void mnuViewLog_Click();
+    /// False when the user thinks better of it.
+    bool Suspend();
     void mnuSuspend_Click();
+    void cmdSuspend_Click();
     void mnuProp_Click();
     void SetActive(bool active);
     void chkStartup_Click(bool on);
@@ -66,4 +69,5 @@ private:
     MultiList *mlstEventList;
     QList<QPushButton *> m_eventButtons;
     QCheckBox *chkStartup;
+    QPushButton *cmdSuspend;
 };

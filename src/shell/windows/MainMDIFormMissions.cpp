@@ -192,8 +192,10 @@ void MainMDIForm::mnuFileMRUList_Click(const QString &path)
 
 void MainMDIForm::RunMissionList()
 {
-    MissionList::Run(std::bind_front(&MainMDIForm::OpenListEntry, this),
-                     [this] { OpenURL(RunLog::PagePath(), true); });
+    const bool isDone = MissionList::Run(std::bind_front(&MainMDIForm::OpenListEntry, this),
+                                         [this] { OpenURL(RunLog::PagePath(), true); });
+    if (isDone && m_children->Forms().isEmpty())
+        GlobalModule::TERMINATEPROGRAM(); // nothing is left to look at
     SetCaption(AppInfo::ProductName());
 }
 
