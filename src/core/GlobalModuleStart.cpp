@@ -35,6 +35,8 @@ bool MayStart()
     static FileLock instance;
     if (instance.Take(CommonProcs::PathJoin(AppInfo::UserDataFolder(), u"~rankora3.run"_s)))
         return true;
+    if (GlobalModule::FileGiven())
+        return true;
     const QString running = AppInfo::ProductName() + u" is already running."_s;
     const QString commandLine = GlobalModule::CommandLine();
     if (commandLine.contains("START"_L1) || commandLine.contains("RERUN"_L1)) {
