@@ -21,6 +21,8 @@ public:
     virtual bool HidesOnClose() const { return false; }
     /// Closes it for good. False when it stays.
     bool Unload();
+    /// Asks what its closing would ask. False when it would stay.
+    bool MayClose() { return m_unloaded || Form_QueryUnload(); }
     /// It has closed; a handler that has waited for something should end.
     bool IsUnloaded() const { return m_unloaded; }
 

@@ -23,12 +23,14 @@ public:
     bool RunInProgress() const { return m_awaited != nullptr; }
 
     static void LogDamage(const EventEntry &event);
+    /// About a run that an earlier scheduler waited for, if it has ended without a word.
+    void TellLostRun() const;
 
 signals:
     void RunEnded();
 
 private:
-    void Await(QProcess *program);
+    void Await(QProcess *program, const EventEntry &event);
     void EndRun();
 
     QProcess *m_awaited = nullptr;

@@ -82,6 +82,7 @@ void Timetable::Load()
     m_events.removeIf([](const EventEntry &event) { return event.IsFinished(); });
     Schedule();
     TellDamage();
+    FailSafe::Quietly([this] { m_runner.TellLostRun(); });
     emit Loaded();
 }
 

@@ -121,7 +121,7 @@ private slots:
         QVERIFY(!Find(grid, u"RunEventButton"_s)->isEnabled());
     }
 
-    void SuspendWithoutATray()
+    void SuspendAndLogOut()
     {
         StoreEvent(1, u"/bin/true"_s, u"START(due)"_s, At("2024-01-01 09:00"));
         frmScheduleGrid grid;
@@ -136,6 +136,8 @@ private slots:
         QCOMPARE(LogRows(), QStringList());
         Click(grid, u"cmdSuspend"_s);
         QTRY_COMPARE(LogRows(), QStringList{u"Started due"_s});
+        grid.CloseAtLogOut();
+        QVERIFY(!grid.isVisible());
     }
 
     void ThePastDueQuestionHoldsNothingUp()

@@ -299,7 +299,9 @@ void MainWindowTest::RefusalKeepsTheProgramOpen()
     QVERIFY(m_window->isVisible());
     QTRY_VERIFY(!willing);
     QCOMPARE(m_window->ActiveForm(), stubborn);
+    QVERIFY(!m_window->MissionsMayClose()); // as a log-out asks
     stubborn->MayClose = true;
+    QVERIFY(m_window->MissionsMayClose() && stubborn);
     Choose(u"mnuFile"_s, u"mnuCloseAll"_s);
     QTRY_COMPARE(FrameCount(), 0);
 }

@@ -84,6 +84,13 @@ bool Application::notify(QObject *receiver, QEvent *event)
     return handled;
 }
 
+bool Application::event(QEvent *event)
+{
+    if (event->type() == QEvent::Quit && event->spontaneous())
+        emit SessionEnded();
+    return QApplication::event(event);
+}
+
 void Application::DeleteWhenIdle(QObject *object)
 {
     if (s_eventsUnderWay == 0)

@@ -36,6 +36,7 @@ using Questions::Icon;
 namespace {
 enum Column { NumberColumn = 1, LastRunColumn, EventColumn };
 constexpr quint32 DamageColor = 0x4a45d9;
+constexpr int SeldomMs = 60'000;
 const QString CloseWarningKey = u"SuppressCloseWarning"_s;
 
 QString RowText(const EventEntry &event)
@@ -57,6 +58,9 @@ frmScheduleGrid::frmScheduleGrid()
     Localisation::ApplyFormFonts(this);
     setWindowTitle(ScheduleGlobal::Title());
     ConnectHandler(&m_timetable, &Timetable::Loaded, this, &frmScheduleGrid::PopulateEventList);
+    m_lookForTray.setSingleShot(true);
+    m_lookForTray.setInterval(500);
+    ConnectHandler(&m_lookForTray, &QTimer::timeout, this, &frmScheduleGrid::FollowWindowState);
     TickTimer.setTimerType(Qt::PreciseTimer);
     ConnectHandler(&TickTimer, &QTimer::timeout, this, &frmScheduleGrid::ShowTime);
 }
@@ -356,13 +360,21 @@ void frmScheduleGrid::FollowWindowState()
     setWindowTitle(ScheduleGlobal::Title());
     if (TaskTray::isSystemTrayAvailable())
         hide();
+    else if (isVisible()) // at a log-in the panel with the tray comes up a little later
+        m_lookForTray.start(std::min(2 * m_lookForTray.interval(), SeldomMs));
+}
+
+void frmScheduleGrid::CloseAtLogOut()
+{
+    m_isLoggedOut = true;
+    close();
 }
 
 bool frmScheduleGrid::MayClose()
 {
     bool suppressed = false;
     FailSafe::Quietly([&] { suppressed = CommonProcs::TextToBoolean(EventStore::Setting(CloseWarningKey)); });
-    if (suppressed || mlstEventList->Count() == 0 || qApp->isSavingSession())
+    if (suppressed || mlstEventList->Count() == 0 || m_isLoggedOut)
         return true;
     mnuProp_Click();
     Questions::Box box{.Text =

@@ -23,6 +23,8 @@ public:
     void Serve(const SchedulerRequest &request);
     /// On a desktop without a tray the window is only minimised.
     void HideToTray();
+    /// Without a question
+    void CloseAtLogOut();
 
 signals:
     void Closed();
@@ -63,7 +65,9 @@ private:
     Timetable m_timetable;
     QTimer TickTimer;
     QList<SchedulerRequest> m_requests;
+    QTimer m_lookForTray;
     bool m_commandAtWork = false;
+    bool m_isLoggedOut = false;
 
     TaskTray *m_tray;
     MultiList *mlstEventList;

@@ -37,6 +37,9 @@ public:
     QString GetOpenFilename(const QString &folder, const QString &extension, const QString &filter,
                             const QString &title) override;
 
+    /// Asks about unsaved missions. False when the user wants to go on; a run asks nothing.
+    bool MissionsMayClose();
+
     /// The one that is open already, else a new one.
     QWidget *ShowChooser(ChooserMode mode);
 

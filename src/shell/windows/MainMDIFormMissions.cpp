@@ -113,6 +113,16 @@ void MainMDIForm::AddPagesToSubmitter(const QString &domain, const QStringList &
     ::AddPagesToSubmitter(domain, queue, owner);
 }
 
+bool MainMDIForm::MissionsMayClose()
+{
+    for (const QPointer<ToolWindow> form : m_children->Forms()) {
+        auto *mission = qobject_cast<MissionCommandWindow *>(form.data());
+        if (mission && mission->IsIdle() && !mission->MayClose())
+            return false;
+    }
+    return true;
+}
+
 MissionCommandWindow *MainMDIForm::WindowOf(const QString &path) const
 {
     const QFileInfo file(CommonProcs::NormalizePath(path));
