@@ -19,7 +19,7 @@ QString WithSafeNewNames(const QString &path)
     const QString parent = CommonProcs::GetFolder(path);
     if (CommonProcs::FolderExists(path) || parent.isEmpty() || parent == path)
         return path;
-    static const QRegularExpression unsafe(u"[^0-9A-Za-z_ !-]"_s);
+    static const QRegularExpression unsafe(u"[^\\p{L}\\p{M}\\p{N}_ !-]"_s);
     return PathJoin(WithSafeNewNames(parent), CommonProcs::GetFileName(path).replace(unsafe, u"_"_s));
 }
 

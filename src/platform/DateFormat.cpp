@@ -70,6 +70,14 @@ QString Dates::GeneralDateForm()
     return form.contains("yyyy"_L1) ? form : form.replace("yy"_L1, "yyyy"_L1);
 }
 
+QString Dates::WithGeneralDateForm(const QString &text)
+{
+    static const QRegularExpression oneDigit(u"(?<![dM])([dM])(?![dM])"_s);
+    QString form = GeneralDateForm().remove(u'\'').replace(oneDigit, u"\\1\\1"_s);
+    form.replace(u'd', u'D').replace(u'y', u'Y');
+    return QString(text).replace("MM/DD/YYYY"_L1, form);
+}
+
 QString Dates::Format(double days, const QString &pattern)
 {
     const QLocale locale;

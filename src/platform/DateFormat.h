@@ -10,4 +10,6 @@ namespace Dates {
 QString Format(double days, const QString &pattern);
 /// The user's short date, in Qt's letters, with the whole year: such dates are read back.
 QString GeneralDateForm();
+/// Names that form in a text that says "MM/DD/YYYY".
+QString WithGeneralDateForm(const QString &text);
 } // namespace Dates

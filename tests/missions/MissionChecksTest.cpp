@@ -156,8 +156,8 @@ private slots:
     {
         const QString existing = m_home.File(u"jörg/.local"_s);
         QVERIFY(QDir().mkpath(existing));
-        QCOMPARE(MissionModule::CleanResultsFolder(existing + u"/tée.x\\a b!/ "_s),
-                 existing + u"/t_e_x/a b!"_s);
+        QCOMPARE(MissionModule::CleanResultsFolder(existing + u"/чай.x\\a b!/ "_s),
+                 existing + u"/чай_x/a b!"_s);
         GlobalModule::ResultsDirectory = existing;
         QCOMPARE(MissionModule::CleanResultsFolder(u"shop"_s), existing + u"/shop"_s);
     }

@@ -32,6 +32,17 @@ private slots:
         QFETCH(QString, pattern);
         QTEST(Dates::Format(46086 + (14 * 3600 + 7 * 60 + 9) / 86400.0, pattern), "text");
     }
+
+    void TypedForm()
+    {
+        const auto form = [](QLocale::Language language, QLocale::Territory country) {
+            QLocale::setDefault(QLocale(language, country));
+            return Dates::WithGeneralDateForm(u"Date (MM/DD/YYYY)"_s);
+        };
+        QCOMPARE(form(QLocale::Bulgarian, QLocale::Bulgaria), u"Date (DD.MM.YYYY г.)"_s);
+        QCOMPARE(form(QLocale::English, QLocale::India), u"Date (DD/MM/YYYY)"_s);
+        QCOMPARE(form(QLocale::English, QLocale::UnitedStates), u"Date (MM/DD/YYYY)"_s);
+    }
 };
 
 QTEST_GUILESS_MAIN(DateFormatTest)

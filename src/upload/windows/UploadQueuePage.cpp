@@ -60,17 +60,17 @@ QDateTime AskForDate(QWidget *owner)
     const double offered = last == 0 ? Dates::Now() : last;
     const QString answer = CommonProcs::InputBox(
         owner,
-        GetLocalizedText(
+        Dates::WithGeneralDateForm(GetLocalizedText(
             9116,
             u"You may add files to the Upload Queue that have changed since a certain date/time.  "
-            "Please enter date/time in the format of MM/DD/YYYY HH:MM"_s),
+            "Please enter date/time in the format of MM/DD/YYYY HH:MM"_s)),
         GetLocalizedText(9117, u"Enter Date"_s),
         Dates::Format(offered, u"Short Date"_s) + u' ' + GlobalModule::FormatTimeNoSeconds(offered));
     const QDateTime date = Dates::ToDateTime(CommonProcs::TextToDate(answer));
     if (!answer.isEmpty() && !date.isValid())
-        Questions::Tell(GetLocalizedText(
+        Questions::Tell(Dates::WithGeneralDateForm(GetLocalizedText(
                             9118, u"%1\r\rDate is invalid.  Please enter in the format of MM/DD/YYYY HH:MM"_s,
-                            {{u"%1"_s, answer}}),
+                            {{u"%1"_s, answer}})),
                         GetLocalizedText(11308, u"Invalid Date"_s), Icon::Warning);
     return date;
 }
