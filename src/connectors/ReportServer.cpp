@@ -45,7 +45,8 @@ QString WithoutComments(QString text)
 }
 
 /// The root of the reply; a reply that is no XML has an empty one. Null without a reply.
-Node Request(const ReportConnection &connection, const QString &beforeLogIn, const QString &afterLogIn = {})
+Node Request(const ReportConnection &connection, const std::function<bool()> &cancelled,
+             const QString &beforeLogIn, const QString &afterLogIn = {})
 {
     if (!connection.Unreadable.isEmpty() || TextCipher::IsEnciphered(LoglumenAccess::Load().PassPhrase)) {
         Tell(TextCipher::UnreadablePasswordText(), Questions::Icon::Error);
@@ -55,7 +56,10 @@ Node Request(const ReportConnection &connection, const QString &beforeLogIn, con
         u"http://%1:%2/lrc/bin/LRCExport?%3&username=%4&password=%5&accountAlias=%6&uncompressed=1&%7"
         "source=rankora"_s.arg(
             connection.Server, connection.Port, beforeLogIn, ReportServerCipher::Encrypt(connection.User),
-            ReportServerCipher::Encrypt(connection.Pass), Escaped(connection.Account), afterLogIn));
+            ReportServerCipher::Encrypt(connection.Pass), Escaped(connection.Account), afterLogIn),
+        cancelled);
+    if (cancelled())
+        return {};
     if (reply.Text.isEmpty()) {
         Tell(WithCause(u"A failure occurred while attempting to connect to a Loglumen server.  Please "
                        "check all information provided and try again later."_s,
@@ -129,9 +133,10 @@ QList<Choice> DateRangeMacros()
             range(u"Last Year"_s, u"year"_s, 1)};
 }
 
-std::optional<QList<Choice>> FetchProfiles(const ReportConnection &connection)
+std::optional<QList<Choice>> FetchProfiles(const ReportConnection &connection,
+                                           const std::function<bool()> &cancelled)
 {
-    const Node root = Request(connection, u"controlData=1"_s);
+    const Node root = Request(connection, cancelled, u"controlData=1"_s);
     if (!root)
         return {};
     const Node list = root->SelectSingleNode(u"Config/ProfileList"_s);
@@ -147,10 +152,11 @@ std::optional<QList<Choice>> FetchProfiles(const ReportConnection &connection)
     return profiles;
 }
 
-std::optional<QStringList> FetchKeywords(const ReportConnection &connection, const QString &dateMacro)
+std::optional<QStringList> FetchKeywords(const ReportConnection &connection, const QString &dateMacro,
+                                         const std::function<bool()> &cancelled)
 {
     const bool isKeywordReport = std::ranges::count(KeywordReports(), connection.Report, &Choice::Id) > 0;
-    const Node root = Request(connection,
+    const Node root = Request(connection, cancelled,
                               u"profile=%1&report=%2&dateRangeType=macro&dateRangeMacro=%3"_s.arg(
                                   Escaped(connection.Profile), Escaped(connection.Report), dateMacro),
                               isKeywordReport ? u"template=%1&"_s.arg(KeywordTemplate) : QString());

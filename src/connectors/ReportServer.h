@@ -4,6 +4,7 @@
 
 #include <QStringList>
 
+#include <functional>
 #include <optional>
 
 /// The export requests of the log-analysis product's report server. Events run during each.
@@ -20,9 +21,11 @@ QList<Choice> KeywordReports();
 /// The ids are the server's date macros, ready for an address.
 QList<Choice> DateRangeMacros();
 
-// Each tells the user why, when it brings nothing.
-std::optional<QList<Choice>> FetchProfiles(const ReportConnection &connection);
-std::optional<QStringList> FetchKeywords(const ReportConnection &connection, const QString &dateMacro);
+// Each tells the user why, when it brings nothing, unless it was cancelled.
+std::optional<QList<Choice>> FetchProfiles(const ReportConnection &connection,
+                                           const std::function<bool()> &cancelled);
+std::optional<QStringList> FetchKeywords(const ReportConnection &connection, const QString &dateMacro,
+                                         const std::function<bool()> &cancelled);
 } // namespace ReportServer
 
 /// User names and passwords on their way to the server, under the phrase that it shares with us.

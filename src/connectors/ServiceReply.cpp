@@ -24,11 +24,13 @@ int CodePageOf(const QByteArray &body)
 }
 } // namespace
 
-ServiceReply ServiceReply::Fetch(const QString &address, const QString &credentials)
+ServiceReply ServiceReply::Fetch(const QString &address, const std::function<bool()> &cancelled,
+                                 const QString &credentials)
 {
     const BusyPointer busy;
     CHttpClient client;
     client.Credentials = credentials;
+    client.Cancelled = cancelled;
     client.DownloadWebpage(address, true);
 
     // Only the host is ever named: the query holds the user's password.

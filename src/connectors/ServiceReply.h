@@ -2,13 +2,16 @@
 
 #include <QString>
 
+#include <functional>
+
 /// What an outside service answered. An error page and half an answer are none.
 struct ServiceReply {
     QString Text{};
     QString Failure{}; ///< why there is no text, in a sentence for the user
 
-    /// Events run meanwhile. The credentials are "user:password".
-    static ServiceReply Fetch(const QString &address, const QString &credentials = {});
+    /// Events run meanwhile, and `cancelled` ends the request. The credentials are "user:password".
+    static ServiceReply Fetch(const QString &address, const std::function<bool()> &cancelled,
+                              const QString &credentials = {});
 };
 
 /// The message, and below it the cause when there is one.

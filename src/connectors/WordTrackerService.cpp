@@ -115,7 +115,7 @@ QString WordTrackerService::Request(const QString &script, const Query &query)
         || std::ranges::any_of(query, &TextCipher::IsEnciphered, &Query::value_type::second);
     const ServiceReply reply = unreadable
         ? ServiceReply{.Failure = TextCipher::UnreadablePasswordText()}
-        : ServiceReply::Fetch(Address(PartnerFolder + u"rpc/"_s + script, query),
+        : ServiceReply::Fetch(Address(PartnerFolder + u"rpc/"_s + script, query), m_cancelled,
                               m_access.PartnerUser + u':' + m_access.PartnerPassword);
     m_failure = reply.Failure;
     return reply.Text;

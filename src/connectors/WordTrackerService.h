@@ -4,9 +4,17 @@
 
 #include <QStringList>
 
+#include <functional>
+
 /// The partner interface of the keyword research service. Events run during every request.
 class WordTrackerService {
 public:
+    /// `cancelled` ends each request.
+    explicit WordTrackerService(const std::function<bool()> &cancelled)
+        : m_cancelled(cancelled)
+    {
+    }
+
     bool IsSet() const { return m_access.IsSet(); }
 
     bool ValidateCredentials(const WordTrackerAccount &account);
@@ -30,6 +38,7 @@ private:
     QString Request(const QString &script, const Query &query);
     QString MemberRequest(const QString &script, const WordTrackerAccount &account, const Query &more = {});
 
+    std::function<bool()> m_cancelled;
     WordTrackerAccess m_access = WordTrackerAccess::Load();
     QString m_failure;
 };

@@ -13,6 +13,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr int MaximumRedirects = 10;
+constexpr int LongestRequestMs = 180'000; // some servers send a byte now and then, and never end
 constexpr int FirstErrorStatus = 400;
 
 /// Cuts "user:password@" out of an address whose host begins with "www.".
@@ -45,8 +46,9 @@ QString CHttpClient::DownloadWebpage(const QString &URL, bool bSilent, bool Dont
     if (!credentials.isEmpty())
         http.Request.Headers.Add(u"Authorization"_s, "Basic "_L1 + Base64::Encode(credentials));
 
-    const int error =
-        NormalizedURL.isEmpty() ? HttpXObject::HostNotFound : http.GetAndWait(bSilent ? 0 : timeout * 1000);
+    const int error = NormalizedURL.isEmpty()
+        ? HttpXObject::HostNotFound
+        : http.GetAndWait(bSilent ? LongestRequestMs : timeout * 1000, Cancelled);
     if (error == HttpXObject::NoError || error == HttpXObject::ConnectionClosed) {
         ServerResponse = http.Response;
         CutShort = error == HttpXObject::ConnectionClosed;

@@ -14,7 +14,8 @@ public:
     {
     }
 
-    int timeout = 45; ///< seconds
+    int timeout = 45; ///< seconds of silence
+    std::function<bool()> Cancelled; ///< asked again and again; true ends the request
     QString Credentials; ///< "user:password", for an address that has none of its own
 
     /// The page's text, expanded and decoded. A failure gives an empty text, or, unless

@@ -1,5 +1,6 @@
 #include "download/PageHead.h"
 
+#include "core/TagReader.h"
 #include "core/modRankora.h"
 #include "download/CHttpClient.h"
 #include "engines/EngineText.h"
@@ -16,17 +17,13 @@ using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
 
 namespace {
-/// The content of the first META tag of that name, as it stands in the page.
-QString MetaContent(const QString &page, const QString &name)
+/// The content of the first META tag of that name, on one line.
+QString MetaContent(TagReader &page, const QString &name)
 {
     for (const QString &attribute : {u"NAME"_s, u"HTTP-EQUIV"_s}) {
-        QString rest = page;
-        for (;;) {
-            const QString tag = MissionModule::ParseTags(rest, u"<META"_s);
-            if (tag.isEmpty())
-                break;
-            if (TextFunctions::SameText(MissionModule::ParseAttribute(tag, attribute), name))
-                return MissionModule::ParseAttribute(tag, u"CONTENT"_s);
+        for (page.Rewind(); page.Next(u"META"_s);) {
+            if (TextFunctions::SameText(page.Attribute(attribute).Text, name))
+                return page.Attribute(u"CONTENT"_s).Text.replace(u'\n', u' ').remove(u'\r');
         }
     }
     return {};
@@ -74,20 +71,24 @@ QString ReadLocalPage(const QString &path)
 
 PageHead PageHead::Read(const QString &page)
 {
+    TagReader reader(page);
     return {.Title = MissionModule::DecodeAttributeText(TitleText(page)),
-            .Description = MissionModule::DecodeAttributeText(MetaContent(page, u"DESCRIPTION"_s)),
-            .Keywords = KeywordLines(MetaContent(page, u"KEYWORDS"_s))};
+            .Description = MissionModule::DecodeAttributeText(MetaContent(reader, u"DESCRIPTION"_s)),
+            .Keywords = KeywordLines(MetaContent(reader, u"KEYWORDS"_s))};
 }
 
-std::optional<PageHead> GlobalModule::GetMetaAndTitleFromPage(const QString &sPageURL)
+std::optional<PageHead> GlobalModule::GetMetaAndTitleFromPage(const QString &sPageURL,
+                                                              const std::function<bool()> &cancelled)
 {
     const BusyPointer busy;
     QString page;
     if (CommonProcs::IsAbsolutePath(sPageURL)) {
         page = ReadLocalPage(sPageURL);
     } else if (modRankora::ESTABLISHCONNECTION(false)) {
-        page = CHttpClient().DownloadFinalPage(sPageURL).value_or(QString());
-        if (page.isEmpty())
+        CHttpClient client;
+        client.Cancelled = cancelled;
+        page = client.DownloadFinalPage(sPageURL).value_or(QString());
+        if (page.isEmpty() && !cancelled())
             Questions::Tell(
                 GetLocalizedText(12942, u"We were unable to download %1."_s, {{u"%1"_s, sPageURL}}),
                 GetLocalizedText(12943, u"Unable To Download"_s), Questions::Icon::Warning);

@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include <functional>
 #include <optional>
 
 /// What a page says about itself.
@@ -15,6 +16,7 @@ struct PageHead {
 
 namespace GlobalModule {
 /// Of a local file or an address; nothing, and the user is told, when it cannot be read.
-/// Events run meanwhile.
-std::optional<PageHead> GetMetaAndTitleFromPage(const QString &sPageURL);
+/// Events run meanwhile, and `cancelled` ends it without a word.
+std::optional<PageHead> GetMetaAndTitleFromPage(const QString &sPageURL,
+                                                const std::function<bool()> &cancelled);
 } // namespace GlobalModule

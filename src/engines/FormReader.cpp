@@ -16,13 +16,6 @@ QString Attribute(const QString &tag, const QString &name)
     return MissionModule::DecodeAttributeText(MissionModule::ParseAttribute(tag, name));
 }
 
-/// Where the tag that is open at the position ends, its ">" included.
-qsizetype TagEnd(const QString &text, qsizetype position)
-{
-    const qsizetype end = text.indexOf(u'>', position);
-    return end < 0 ? text.size() : end + 1;
-}
-
 /// Finds a text again and again from growing positions, without looking twice at any part.
 class Places {
 public:
@@ -52,29 +45,49 @@ QString CleanTag(const QString &text, qsizetype begin, qsizetype end)
     return TextFunctions::Trim(text.mid(begin, end - begin).replace(u'\n', u' ').remove(u'\r'));
 }
 
+enum class Opener { Input, Select, TextArea, Option };
+
+struct OpenTag {
+    Opener What;
+    qsizetype Place;
+    qsizetype Begin; ///< behind its name
+};
+
+QList<OpenTag> OpenTags(const QString &upper, qsizetype begin, qsizetype end)
+{
+    static const std::pair<QString, Opener> openers[] = {{u"<INPUT"_s, Opener::Input},
+                                                         {u"<SELECT"_s, Opener::Select},
+                                                         {u"<TEXTAREA"_s, Opener::TextArea},
+                                                         {u"<OPTION"_s, Opener::Option}};
+    QList<OpenTag> tags;
+    for (qsizetype place = upper.indexOf(u'<', begin); place >= 0 && place < end;
+         place = upper.indexOf(u'<', place + 1)) {
+        for (const auto &[text, opener] : openers) {
+            if (QStringView(upper).sliced(place).startsWith(text))
+                tags.append({opener, place, place + text.size()});
+        }
+    }
+    return tags;
+}
+
 QList<FormReader::Field> ReadFields(const QString &text, const QString &upper, qsizetype begin, qsizetype end)
 {
     using FormReader::Field;
-    static const std::pair<QString, Field::Kind> openers[] = {
-        {u"<INPUT"_s, Field::Input}, {u"<SELECT"_s, Field::Select}, {u"<TEXTAREA"_s, Field::TextArea}};
-    const QString option = u"<OPTION"_s;
-
+    const QList<OpenTag> tags = OpenTags(upper, begin, end);
     QList<Field> fields;
-    for (qsizetype place = upper.indexOf(u'<', begin); place >= 0 && place < end;
-         place = upper.indexOf(u'<', place + 1)) {
-        const QStringView rest = QStringView(upper).mid(place);
-        for (const auto &[opener, kind] : openers) {
-            if (!rest.startsWith(opener))
-                continue;
-            const qsizetype tagBegin = place + opener.size();
-            Field field{kind, CleanTag(text, tagBegin, TagEnd(text, tagBegin)), {}};
+    for (qsizetype i = 0; i < tags.size(); ++i) {
+        const OpenTag &tag = tags.at(i);
+        // One that is never closed ends where the next one begins.
+        const qsizetype limit = i + 1 < tags.size() ? tags.at(i + 1).Place : text.size();
+        const qsizetype close = QStringView(text).first(limit).indexOf(u'>', tag.Begin);
+        const QString source = CleanTag(text, tag.Begin, close < 0 ? limit : close + 1);
+        if (tag.What != Opener::Option) {
+            const Field field{Field::Kind(tag.What), source, {}};
             if (!field.Name().isEmpty())
                 fields.append(field);
-        }
-        if (rest.startsWith(option) && !fields.isEmpty() && fields.last().What == Field::Select
-            && fields.last().FirstOption.isNull()) {
-            const qsizetype tagBegin = place + option.size();
-            fields.last().FirstOption = CleanTag(text, tagBegin, TagEnd(text, tagBegin));
+        } else if (!fields.isEmpty() && fields.last().What == Field::Select
+                   && fields.last().FirstOption.isNull()) {
+            fields.last().FirstOption = source;
         }
     }
     return fields;
@@ -120,13 +133,14 @@ std::optional<Form> Find(const QString &page, const QString &marker, Qt::CaseSen
     const QString upper = UpperCaseText(page);
     Places closers(upper, u"</FORM"_s);
     Places tagEnds(upper, u">"_s);
+    Places openers(upper, opener);
     Places markers(cs == Qt::CaseSensitive ? page : upper,
                    cs == Qt::CaseSensitive ? marker : UpperCaseText(marker));
 
     for (qsizetype place = upper.indexOf(opener); place >= 0;) {
         const qsizetype begin = place + opener.size();
         const qsizetype end = closers.From(begin);
-        const qsizetype tagEnd = std::min(end, tagEnds.From(begin) + 1);
+        const qsizetype tagEnd = std::min({end, tagEnds.From(begin) + 1, openers.From(begin)});
         const bool named = marker.isEmpty() || markers.From(begin) + marker.size() <= end;
         if (named
             && (target == Optional || QStringView(upper).mid(begin, tagEnd - begin).contains("ACTION"_L1)))

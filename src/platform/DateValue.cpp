@@ -1,11 +1,19 @@
 #include "platform/DateValue.h"
 
+#include <climits>
 #include <cmath>
 
 namespace {
 constexpr double MillisecondsADay = 24 * 60 * 60 * 1000;
 const QDate DayZero(1899, 12, 30);
 double g_clock = 0;
+
+/// Damaged files hold anything.
+bool IsDay(double days)
+{
+    constexpr double Farthest = 3'000'000; // some eight thousand years
+    return std::abs(days) < Farthest;
+}
 } // namespace
 
 double Dates::FromDateTime(const QDateTime &time)
@@ -23,7 +31,7 @@ double Dates::FromDate(QDate date)
 
 QDateTime Dates::ToDateTime(double days)
 {
-    if (days == 0)
+    if (days == 0 || !IsDay(days))
         return {};
     // Cutting the fraction off would show many full minutes as the minute before.
     const double milliseconds = std::round((days - std::floor(days)) * MillisecondsADay);
@@ -35,7 +43,7 @@ QDateTime Dates::ToDateTime(double days)
 
 QDate Dates::ToDate(double days)
 {
-    return DayZero.addDays(qint64(std::floor(days)));
+    return IsDay(days) ? DayZero.addDays(qint64(std::floor(days))) : QDate();
 }
 
 double Dates::Now()
@@ -50,7 +58,9 @@ double Dates::Today()
 
 int Dates::SecondsBetween(double from, double to)
 {
-    return int(std::lround((to - from) * 86400));
+    constexpr double SecondsADay = 86400;
+    const double seconds = (to - from) * SecondsADay;
+    return std::abs(seconds) < INT_MAX ? int(std::lround(seconds)) : 0;
 }
 
 void Dates::SetClockForTests(double now)

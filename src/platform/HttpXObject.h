@@ -8,6 +8,7 @@
 #include <QString>
 #include <QVariant>
 
+#include <functional>
 #include <memory>
 #include <utility>
 
@@ -130,8 +131,8 @@ public:
     void Get();
     void Post();
     /// Gets the page while events run, without other notifications, and returns LastError. A
-    /// time limit ends the whole request.
-    int GetAndWait(int limitMs = 0);
+    /// time limit ends the whole request, and so does `cancelled`, which is asked again and again.
+    int GetAndWait(int limitMs = 0, const std::function<bool()> &cancelled = {});
     /// Ends the request; Done reports it as aborted.
     void Abort();
     /// Ends the request without any notification.

@@ -87,7 +87,7 @@ private:
         case Date:
             if (!Take(days))
                 return false;
-            value = QVariant::fromValue(DateValue{days});
+            value = QVariant::fromValue(DateValue{Dates::ToDate(days).isValid() ? days : 0});
             return true;
         case Text:
             if (!TakeText(text))

@@ -230,11 +230,11 @@ QString DecodeStoredLine(const QString &line)
     return decoder(QByteArray::fromPercentEncoding(QStringView(line).mid(StoredMark.size()).toUtf8()));
 }
 
-/// The value after "charset=" at or after the position (from 1), with its place.
+/// The value after a "charset=" that stands between the position (from 1) and the end, with its place.
 QString CharsetValue(const QString &text, int from, int end, int *place = nullptr)
 {
-    int start = TextFunctions::InStr(from, text, u"charset", Qt::CaseInsensitive);
-    if (start == 0 || start >= end)
+    int start = TextFunctions::InStr(from, QStringView(text).first(end), u"charset", Qt::CaseInsensitive);
+    if (start == 0)
         return {};
     start += 6; // 0-based, behind the word
     const auto skip = [&](QStringView characters) {
@@ -257,10 +257,15 @@ QString CharsetValue(const QString &text, int from, int end, int *place = nullpt
 /// The charset of the first META tag that names one.
 QString MetaCharset(const QString &page, int *place = nullptr)
 {
-    int tag = 0;
-    while ((tag = TextFunctions::InStr(tag + 1, page, u"<META", Qt::CaseInsensitive)) > 0) {
-        const int end = TextFunctions::InStr(tag, page, u">");
-        const QString charset = CharsetValue(page, tag, end > 0 ? end : int(page.size()), place);
+    const auto tagFrom = [&page](int start) {
+        return TextFunctions::InStr(start, page, u"<META", Qt::CaseInsensitive);
+    };
+    for (int tag = tagFrom(1), next = 0; tag > 0; tag = next) {
+        next = tagFrom(tag + 1);
+        // A tag that is never closed ends where the next one begins.
+        const qsizetype limit = next > 0 ? next - 1 : page.size();
+        const qsizetype end = QStringView(page).first(limit).indexOf(u'>', tag);
+        const QString charset = CharsetValue(page, tag, int(end < 0 ? limit : end), place);
         if (!charset.isEmpty())
             return charset;
     }

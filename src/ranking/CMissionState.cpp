@@ -140,7 +140,7 @@ bool CMissionState::State::FromBytes(const QByteArray &bytes, State &state)
     reader.Read<qint32>();
     state.Completed = reader.List();
     state.RunDate = reader.Read<double>();
-    return reader.IsGood();
+    return reader.IsGood() && Dates::ToDate(state.RunDate).isValid();
 }
 
 CMissionState::State CMissionState::Of(const MissionDataType &mission)

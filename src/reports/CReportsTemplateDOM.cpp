@@ -14,6 +14,8 @@ namespace {
 using Node = CReportsTemplateDOMNode;
 using NodePointer = std::unique_ptr<Node>;
 
+constexpr std::size_t DeepestBlock = 100;
+
 bool ReadBoolean(const QString &text)
 {
     if (SameText(text, u"True"))
@@ -88,6 +90,9 @@ private:
     }
     void Open(NodePointer node)
     {
+        if (m_open.size() == DeepestBlock)
+            throw RunTimeError(ErrorNumber::InvalidCall, u"CReportsTemplateDOMDocument"_s,
+                               u"The template's blocks are nested too deeply."_s);
         Node *opened = node.get();
         Append(std::move(node));
         m_open.push_back(opened);

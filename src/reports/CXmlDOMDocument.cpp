@@ -8,6 +8,8 @@ using namespace Qt::StringLiterals;
 namespace {
 using Pointer = CXmlDOMNode::Pointer;
 
+constexpr qsizetype DeepestElement = 100;
+
 QString TagName(const QString &tag)
 {
     QString name = tag;
@@ -151,8 +153,11 @@ void CXmlDOMDocument::LoadXML(const QString &text)
             append(CXmlDOMNode::ProcessingInstruction, tag);
         } else if (tag.endsWith("/>"_L1)) {
             append(CXmlDOMNode::Element, tag);
-        } else {
+        } else if (open.size() < DeepestElement) {
             open.append(append(CXmlDOMNode::Element, tag));
+        } else {
+            ChildNodes.clear();
+            return;
         }
         position = end + 1;
     }

@@ -45,6 +45,7 @@ private:
 /// A reader for small XML texts without comments or character data sections.
 class CXmlDOMDocument {
 public:
+    /// Nothing for a text whose elements are nested deeper than any of ours.
     void LoadXML(const QString &text);
     CXmlDOMNode::Pointer DocumentElement() const; ///< null when there is none
 

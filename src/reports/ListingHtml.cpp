@@ -3,6 +3,7 @@
 #include "engines/URLModule.h"
 #include "platform/TextFunctions.h"
 
+#include <QHash>
 #include <QRegularExpression>
 #include <QStringList>
 
@@ -39,6 +40,7 @@ QString ReportHtml::Listing(const QString &html)
 
     QString safe;
     QStringList open;
+    QHash<QString, int> openCounts; // a name that is not open is not looked for
     qsizetype position = 0;
     for (const QRegularExpressionMatch &tag : tags.globalMatch(html)) {
         safe += plain(html.mid(position, tag.capturedStart() - position));
@@ -58,9 +60,13 @@ QString ReportHtml::Listing(const QString &html)
             safe +=
                 u'<' + name + (target.isEmpty() ? QString() : u" href=\""_s + Address(target) + u'"') + u'>';
             open.append(name);
-        } else if (const qsizetype at = open.lastIndexOf(name); at >= 0) {
-            while (open.size() > at)
-                safe += u"</"_s + open.takeLast() + u'>';
+            ++openCounts[name];
+        } else if (openCounts.value(name) > 0) {
+            for (QString last; last != name;) {
+                last = open.takeLast();
+                --openCounts[last];
+                safe += u"</"_s + last + u'>';
+            }
         }
     }
     safe += plain(html.mid(position));

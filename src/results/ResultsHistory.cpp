@@ -109,7 +109,8 @@ void ReadOldRecord(const char *record, const OldLayout &layout, CReportsResult &
         return value;
     };
     const auto number = [&](qsizetype at) { return qFromLittleEndian<qint16>(record + at); };
-    result.RunDate = qFromLittleEndian<double>(record);
+    const double date = qFromLittleEndian<double>(record);
+    result.RunDate = Dates::ToDate(date).isValid() ? date : 0;
     result.StatusCode = text(StatusCode, layout.Engine);
     result.Engine = text(layout.Engine, layout.Keyword);
     result.Keyword = text(layout.Keyword, layout.Url);

@@ -66,6 +66,7 @@ std::optional<QStringList> CSpider::FetchLinks(const QString &url, int level)
                                        {{u"%1"_s, WithoutScheme(url)}, {u"%2"_s, QString::number(level)}}));
     CHttpClient client;
     client.timeout = PageTimeoutSeconds;
+    client.Cancelled = m_cancelled;
     if (!client.DownloadFinalPage(url))
         return {};
 

@@ -17,7 +17,7 @@ public:
     QString FilterPatterns;
 
     /// Reads `depth` levels of pages, the start page in any case; the links of the last level are
-    /// only listed. Events run meanwhile, and `cancelled` is asked before each page. False when
+    /// only listed. Events run meanwhile, and `cancelled` is asked again and again. False when
     /// not every page could be read: the list holds all the same.
     bool Run(const QString &startUrl, int depth, const std::function<bool()> &cancelled);
 

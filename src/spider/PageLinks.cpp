@@ -10,6 +10,8 @@ using CommonProcs::UrlParts;
 using TextFunctions::SameText;
 
 namespace {
+constexpr qsizetype LongestAddress = 8192; // servers refuse longer ones
+
 /// Percent-encodes the blanks and what lies beyond ASCII.
 QString Escaped(const QByteArray &bytes)
 {
@@ -32,7 +34,8 @@ UrlParts ReadLink(const QString &attribute)
 UrlParts BaseOf(TagReader &reader, const UrlParts &page)
 {
     while (reader.Next(u"BASE"_s)) {
-        if (const QString base = reader.Attribute(u"HREF"_s).Text; !base.isEmpty())
+        const QString base = reader.Attribute(u"HREF"_s).Text;
+        if (!base.isEmpty() && base.size() <= LongestAddress)
             return CommonProcs::ParseUrl(CommonProcs::CombineUrl(page, ReadLink(base)));
     }
     return page;
@@ -62,7 +65,10 @@ QStringList PageLinks(const QByteArray &page, const QString &pageUrl)
     for (const auto &[tag, attribute] :
          {std::pair(u"A"_s, u"HREF"_s), {u"FRAME"_s, u"SRC"_s}, {u"AREA"_s, u"HREF"_s}}) {
         for (reader.Rewind(); reader.Next(tag);) {
-            const QString link = ResolveLink(ReadLink(reader.Attribute(attribute).Text), base);
+            const QString written = reader.Attribute(attribute).Text;
+            if (written.size() > LongestAddress)
+                continue;
+            const QString link = ResolveLink(ReadLink(written), base);
             if (link.startsWith("http://"_L1, Qt::CaseInsensitive)
                 || link.startsWith(own.Scheme + "://"_L1, Qt::CaseInsensitive))
                 links.append(link);

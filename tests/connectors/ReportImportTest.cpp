@@ -14,6 +14,7 @@
 #include "support/WholeFiles.h"
 
 #include <QComboBox>
+#include <QElapsedTimer>
 
 using namespace Qt::StringLiterals;
 using namespace ReportConnections;
@@ -224,19 +225,26 @@ private slots:
         const QByteArray error(150, 'x');
         m_server.Answer(Export,
                         "<R><Report><Error><Description>" + error + "</Description></Error></Report></R>");
-        QVERIFY(!ReportServer::FetchKeywords(Connection(u"a"_s), {}));
+        QVERIFY(!ReportServer::FetchKeywords(Connection(u"a"_s), {}, [] { return false; }));
         QVERIFY(Told().join(u'|').endsWith(u": "_s + QString(100, u'x') + u"..."_s));
         QVERIFY(ReadAll(m_home.File(u"llimport.err"_s)).contains(error));
     }
 
     void CancelWhileWaiting()
     {
+        WebAnswer late("<R/>");
+        late.DelayMs = 60'000;
+        m_server.Answer(Export, late);
+        QElapsedTimer time;
+        time.start();
         SaveServerList({Connection(u"a"_s)});
         QCOMPARE(InImport([](QWidget *dialog) {
                      QTimer::singleShot(0, dialog, [dialog] { Press(*dialog, u"Cancel"_s); });
                      Press(*dialog, u"cmdImport"_s);
                  }),
                  QString());
+        QVERIFY(time.elapsed() < 10'000);
+        QCOMPARE(Told(), QStringList());
     }
 
     void OwnReportId()
@@ -251,7 +259,7 @@ private slots:
         });
         QCOMPARE(typed.value().Report, u"search k"_s);
         QCOMPARE(InEditor(typed, Pressing(u"Finish"_s)), typed);
-        QVERIFY(ReportServer::FetchKeywords(*typed, {}));
+        QVERIFY(ReportServer::FetchKeywords(*typed, {}, [] { return false; }));
         QVERIFY(!m_server.Requests().last().Target.contains("template="));
     }
 

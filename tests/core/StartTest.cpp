@@ -62,6 +62,8 @@ void StartTest::Missions_data()
                                << u"{H}/first.mis {H}/one.mis /x/two.umis"_s;
     QTest::newRow("list that names itself") << u"START(loop.txt)"_s << u"!"_s;
     QTest::newRow("no parentheses") << u"START a.mis"_s << u"!"_s;
+    QTest::newRow("folder that no code gives") << u"MISSIONPATH({A:300}) START(a) CLOSE"_s << u"!"_s;
+    QTest::newRow("mission that no code gives") << u"START({A:300}) CLOSE"_s << u"!"_s;
     QTest::newRow("empty item") << u"START(a,,b)"_s << u"!"_s;
 }
 

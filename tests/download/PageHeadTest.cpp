@@ -45,14 +45,14 @@ private slots:
         server.Answer(u"/"_s, WebAnswer::Redirect("shop/"));
         server.Answer(u"/shop/"_s, "<TITLE>Shop</TITLE>");
         server.Answer(u"/endless"_s, WebAnswer::Redirect("/endless"));
-        const auto head = GlobalModule::GetMetaAndTitleFromPage(server.Url());
+        const auto head = GlobalModule::GetMetaAndTitleFromPage(server.Url(), [] { return false; });
         QVERIFY(head);
         QCOMPARE(head->Title, u"Shop"_s);
 
         server.Answer(u"/gone"_s, WebAnswer::OfStatus(404, {}, "<TITLE>Not Found</TITLE>"));
         for (const QString &path : {u"/endless"_s, u"/gone"_s}) {
             Questions::AnswerBeforehand({1});
-            QVERIFY(!GlobalModule::GetMetaAndTitleFromPage(server.Url(path)));
+            QVERIFY(!GlobalModule::GetMetaAndTitleFromPage(server.Url(path), [] { return false; }));
             QVERIFY(Questions::TakeAsked().value(0).Text.startsWith(u"We were unable to download"_s));
         }
     }

@@ -26,6 +26,8 @@ KeywordServices::Reply CWordTrackerMgr::LookupKeywords()
         return Found(m_service.LookupBasketKeywords(), u"No keywords were found in Wordtracker."_s);
 
     const QStringList projects = m_service.LookupKeywordProjects(m_account);
+    if (m_cancelled())
+        return {.Cancelled = true};
     if (!m_service.Failure().isEmpty())
         return {.NoKeywordsMsg = m_service.Failure()};
     if (!m_owner || !frmWordTrackerSettings::ShowProjectSelection(m_owner, m_account, projects))
@@ -37,14 +39,15 @@ KeywordServices::Reply CWordTrackerMgr::LookupKeywords()
 
 void CWordTrackerMgr::EditAccount()
 {
-    while (m_owner && frmWordTrackerSettings::ShowCredentialSettings(m_owner, m_account) && IsRefused())
+    while (m_owner && frmWordTrackerSettings::ShowCredentialSettings(m_owner, m_account) && IsRefused()
+           && !m_cancelled())
         Questions::Tell(WithCause(LogInFailed, m_service.Failure()), AppInfo::ProductName(),
                         Questions::Icon::None);
 }
 
 void CWordTrackerMgr::CheckAccount()
 {
-    if (IsRefused())
+    if (IsRefused() && !m_cancelled())
         Questions::Tell(WithCause(u"Wordtracker "_s + LogInFailed, m_service.Failure()),
                         AppInfo::ProductName(), Questions::Icon::None);
 }
@@ -58,6 +61,8 @@ bool CWordTrackerMgr::LogIn()
         return false;
     }
     while (IsRefused()) {
+        if (m_cancelled())
+            return false;
         const bool again = m_owner
             && Questions::Ask({.Text = WithCause(LogInFailed, m_service.Failure()),
                                .Title = AppInfo::ProductName(),
@@ -76,6 +81,8 @@ bool CWordTrackerMgr::IsRefused()
 
 KeywordServices::Reply CWordTrackerMgr::Found(const QStringList &keywords, const QString &noKeywordsMsg) const
 {
+    if (m_cancelled())
+        return {.Cancelled = true};
     if (keywords.isEmpty())
         return {.NoKeywordsMsg = WithCause(noKeywordsMsg, m_service.Failure())};
     return {.Keywords = keywords.join(u"\r\n"_s)};

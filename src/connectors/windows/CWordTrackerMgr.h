@@ -2,6 +2,7 @@
 
 #include "connectors/WordTrackerService.h"
 #include "keywords/KeywordServices.h"
+#include "platform/windows/ClosedWindow.h"
 
 #include <QPointer>
 #include <QWidget>
@@ -11,7 +12,8 @@
 class CWordTrackerMgr {
 public:
     explicit CWordTrackerMgr(QWidget *owner)
-        : m_owner(owner)
+        : m_cancelled(ClosedWindow(owner))
+        , m_owner(owner)
     {
     }
 
@@ -29,7 +31,8 @@ private:
     bool IsRefused();
     KeywordServices::Reply Found(const QStringList &keywords, const QString &noKeywordsMsg) const;
 
+    std::function<bool()> m_cancelled; ///< the owner was closed
     QPointer<QWidget> m_owner; ///< may close while the service is asked
     WordTrackerAccount m_account = WordTrackerAccount::Load();
-    WordTrackerService m_service;
+    WordTrackerService m_service{m_cancelled};
 };

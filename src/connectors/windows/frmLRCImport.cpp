@@ -7,6 +7,7 @@
 #include "platform/AppInfo.h"
 #include "platform/ConnectHandler.h"
 #include "platform/Questions.h"
+#include "platform/windows/ClosedWindow.h"
 #include "platform/windows/CommonProcs.h"
 
 #include <QComboBox>
@@ -123,9 +124,10 @@ void frmLRCImport::cmdImport_Click()
     };
     setWaiting(true);
     const auto idleAgain = qScopeGuard([&] { setWaiting(false); });
-    const auto keywords = ReportServer::FetchKeywords(m_connections.value(ComboServers->currentIndex()),
-                                                      ComboDate->currentData().toString());
-    if (!keywords || !dialog || !isVisible()) // cancelled meanwhile
+    const auto keywords =
+        ReportServer::FetchKeywords(m_connections.value(ComboServers->currentIndex()),
+                                    ComboDate->currentData().toString(), ClosedWindow(this));
+    if (!keywords || !dialog)
         return;
     for (const QString &keyword : *keywords)
         m_keywords += keyword + u"\r\n"_s;

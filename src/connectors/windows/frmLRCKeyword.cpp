@@ -4,6 +4,7 @@
 #include "controls/Layouts.h"
 #include "platform/ConnectHandler.h"
 #include "platform/TextFunctions.h"
+#include "platform/windows/ClosedWindow.h"
 #include "platform/windows/CommonProcs.h"
 #include "settings/ServiceSettings.h"
 
@@ -156,7 +157,7 @@ void frmLRCKeyword::Connect_Click()
             dialog->Connect->setEnabled(true);
     });
     FillInComboProfile({});
-    const auto profiles = ReportServer::FetchProfiles(ShownConnection());
+    const auto profiles = ReportServer::FetchProfiles(ShownConnection(), ClosedWindow(this));
     if (dialog && profiles)
         FillInComboProfile(*profiles);
 }
