@@ -236,14 +236,13 @@ void CEmail::Converse()
                              "configured, or the From address specified may be invalid.  Please check "
                              "the From address and try sending this email again.  If you still have "
                              "problems, see your system administrator or service provider."_s));
-    for (const Address &recipient : std::as_const(m_recipients))
-        NameRecipient(recipient);
-    for (const Address &recipient : std::as_const(m_blindCopies))
-        NameRecipient(recipient);
+    NameRecipients();
 
     SendMessage();
     if (!m_connection->Ask("\r\n.", "250") || !m_connection->Ask("QUIT", "221"))
         throw NotReceivedFailure();
+    if (!m_refusals.isEmpty())
+        throw RefusedFailure(u"The e-mail was sent, but not to everybody. "_s);
 }
 
 void CEmail::Greet()
@@ -259,8 +258,8 @@ void CEmail::Greet()
 }
 
 /// A server that can encrypt never gets the password in the clear. One that cannot prove its
-/// name, or that no longer encrypts, gets it only when the user allows it. The settings keep
-/// that, for runs without a user too.
+/// name, or that does not encrypt, gets it only when the user allows it. The settings keep
+/// that, for runs without a user too. On the way to this computer itself nobody listens.
 void CEmail::SecureLogin()
 {
     const QString known = SettingsFile::Read(MailServers, SMTPserver);
@@ -276,8 +275,10 @@ void CEmail::SecureLogin()
         found = fault.isEmpty() ? u"Verified"_s : m_connection->CertificateDigest();
         if (!fault.isEmpty())
             doubt = u"The mail server %1 cannot prove its name (%2)."_s.arg(SMTPserver, fault);
-    } else if (!known.isEmpty()) {
-        doubt = u"The mail server %1 no longer encrypts the log-in."_s.arg(SMTPserver);
+    } else if (!known.isEmpty() || !m_connection->IsToThisComputer()) {
+        found = u"Unencrypted"_s;
+        doubt = known.isEmpty() ? u"The mail server %1 does not encrypt the log-in."_s.arg(SMTPserver)
+                                : u"The mail server %1 no longer encrypts the log-in."_s.arg(SMTPserver);
     }
     if (found != known) {
         if (!doubt.isEmpty() && !AllowsLogin(doubt))
@@ -307,23 +308,45 @@ void CEmail::AuthenticateLogin()
             "e-mail again."_s);
 }
 
-void CEmail::NameRecipient(const Address &recipient)
+/// One refused address must not cost the others their mail.
+void CEmail::NameRecipients()
+{
+    m_refusals.clear();
+    for (QList<Address> *list : {&m_recipients, &m_blindCopies}) {
+        for (Address &recipient : *list)
+            NameRecipient(recipient);
+    }
+    if (!m_refusals.isEmpty() && m_refusals.size() == m_recipients.size() + m_blindCopies.size())
+        throw RefusedFailure({});
+}
+
+void CEmail::NameRecipient(Address &recipient)
 {
     const bool sendable = IsOneLine(recipient.Mailbox);
-    const bool accepted =
-        sendable && m_connection->Ask("RCPT TO:<" + recipient.Mailbox.toUtf8() + '>', "250");
+    recipient.IsRefused =
+        !sendable || !m_connection->Ask("RCPT TO:<" + recipient.Mailbox.toUtf8() + '>', "250");
     TestAbort();
-    if (accepted)
-        return;
-    const QString answer = sendable ? QString::fromUtf8(m_connection->ReplyText()) : QString();
+    if (m_connection->IsLost())
+        throw NotReceivedFailure();
+    if (recipient.IsRefused)
+        m_refusals.append(sendable ? QString::fromUtf8(m_connection->ReplyText()).trimmed() : QString());
+}
+
+RunTimeError CEmail::RefusedFailure(const QString &introduction) const
+{
+    QStringList refused;
+    for (const Address &recipient : m_recipients + m_blindCopies) {
+        if (recipient.IsRefused)
+            refused.append(recipient.Mailbox);
+    }
     const QString text = GetLocalizedText(
         7407,
         u"Unable to add sender or recipient (%1) to E-mail.  Verify that both the sender and recipient "
         "addresses are valid and allowed by your SMTP server. If your SMTP server requires authentication, "
         "you'll need to enter the correct log-in info. The following response from the SMTP server may help "
         "you determine the cause of the problem:\r\n\r\n%2"_s,
-        {{u"%1"_s, recipient.Mailbox}, {u"%2"_s, answer}});
-    throw Failure(MailError::RecipientRefused, text);
+        {{u"%1"_s, refused.join(u", "_s)}, {u"%2"_s, m_refusals.join(u"\r\n"_s)}});
+    return Failure(MailError::RecipientRefused, introduction + text);
 }
 
 void CEmail::SendMessage()

@@ -44,8 +44,8 @@ public:
     /// The socket to use instead of one of its own.
     void WinsockControl(QSslSocket *socket);
 
-    /// Throws RunTimeError when the server did not take the message; quietly, only ErrorNumber
-    /// and ErrorDescription tell it. A message aborted before its end always throws.
+    /// Throws RunTimeError when the server did not take the message, or not for all recipients; quietly,
+    /// only ErrorNumber and ErrorDescription tell it. A message aborted before its end always throws.
     void Send(bool quiet = false);
     void Abort();
 
@@ -56,6 +56,7 @@ private:
     struct Address {
         QString Name; ///< in double quotes
         QString Mailbox;
+        bool IsRefused = false; ///< by the server, for the message under way
     };
     static Address NormalizeAddress(const QString &emailAddress, const QString &name);
 
@@ -63,7 +64,9 @@ private:
     void Greet();
     void AuthenticateLogin();
     void SecureLogin();
-    void NameRecipient(const Address &recipient);
+    void NameRecipients();
+    void NameRecipient(Address &recipient);
+    RunTimeError RefusedFailure(const QString &introduction) const;
     void SendMessage();
     QByteArray BuildHeaders();
     QByteArray TextType() const;
@@ -78,6 +81,7 @@ private:
     Address m_sender;
     QList<Address> m_recipients;
     QList<Address> m_blindCopies;
+    QStringList m_refusals; ///< the server's answers
     QStringList m_attachments;
     QByteArray m_boundary;
 

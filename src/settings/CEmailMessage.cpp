@@ -77,8 +77,11 @@ QByteArray CEmail::BuildHeaders()
     QByteArray text = "From: " + NameText(m_sender.Name) + (m_sender.Name.isEmpty() ? "<" : " <")
         + m_sender.Mailbox.toUtf8() + ">\r\n";
     QByteArrayList recipients;
-    for (const Address &recipient : std::as_const(m_recipients))
+    for (const Address &recipient : std::as_const(m_recipients)) {
+        if (recipient.IsRefused)
+            continue;
         recipients.append(NameText(recipient.Name) + '<' + recipient.Mailbox.toUtf8() + '>');
+    }
     if (!recipients.isEmpty())
         text += "To: " + recipients.join(", \r\n\t") + "\r\n";
 

@@ -110,6 +110,12 @@ void SmtpConnection::Abort()
     emit Changed();
 }
 
+bool SmtpConnection::IsToThisComputer() const
+{
+    return m_socket
+        && (m_socket->peerAddress().isLoopback() || m_socket->peerAddress() == m_socket->localAddress());
+}
+
 QByteArray SmtpConnection::HeloName() const
 {
     const QString name = QHostInfo::localHostName();

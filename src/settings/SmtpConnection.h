@@ -40,6 +40,7 @@ public:
     void Abort();
     bool IsAborted() const { return m_aborted; }
 
+    bool IsToThisComputer() const;
     /// This computer as the server is told.
     QByteArray HeloName() const;
     QByteArray LocalIP() const;

@@ -41,6 +41,15 @@ int ErrorOf(CEmail &email, QString *description = nullptr)
     }
     return 0;
 }
+
+/// Takes the server for one on another computer.
+class FarSocket : public QSslSocket {
+public:
+    FarSocket()
+    {
+        connect(this, &QSslSocket::connected, this, [this] { setPeerAddress(QHostAddress(u"192.0.2.1"_s)); });
+    }
+};
 } // namespace
 
 /// Mail to a real server, and servers that misbehave.
@@ -174,6 +183,27 @@ private slots:
         QVERIFY(Questions::TakeAsked().isEmpty());
     }
 
+    void UnencryptedLogInNeedsConsent()
+    {
+        const MailServer server({u"--login"_s, u"me:"_s});
+        SmtpConnection::Port = server.Port();
+        CEmail email;
+        Fill(email);
+        email.SMTPserver = u"localhost"_s;
+        email.SetSMTPuserName(u"me"_s);
+        email.Send(); // nobody listens on the way to this computer
+        QVERIFY(Questions::TakeAsked().isEmpty());
+
+        FarSocket far;
+        email.WinsockControl(&far);
+        QCOMPARE(ErrorOf(email), MailError::LogInFailed);
+        Questions::AnswerBeforehand({1});
+        email.Send();
+        QCOMPARE(Questions::TakeAsked().size(), 2);
+        email.Send(); // on later mornings nobody is there to be asked
+        QVERIFY(Questions::TakeAsked().isEmpty());
+    }
+
     void RefusedRecipient()
     {
         MailServer server({u"--refuse"_s, u"boss@example.com"_s});
@@ -185,11 +215,21 @@ private slots:
         QCOMPARE(ErrorOf(email, &description), MailError::RecipientRefused);
         QVERIFY(description.contains(u"(boss@example.com)"));
         QVERIFY(description.contains(u"550 No such user here"));
+        QCOMPARE(server.Message()[u"to"].toArray(), QJsonArray{u"one@example.com"_s});
 
         CEmail injecting;
         Fill(injecting);
         injecting.AddRecipient(u"a@example.com>\r\nDATA"_s);
         QCOMPARE(ErrorOf(injecting), MailError::RecipientRefused);
+        const QJsonObject message = server.Message();
+        QCOMPARE(message[u"to"].toArray(), QJsonArray{u"one@example.com"_s});
+        QCOMPARE(message[u"headers"][u"To"].toString(), u"one@example.com"_s);
+
+        CEmail alone;
+        Fill(alone);
+        alone.ClearRecipients();
+        alone.AddRecipient(u"boss@example.com"_s);
+        QCOMPARE(ErrorOf(alone), MailError::RecipientRefused);
         QVERIFY(server.Message(0).isEmpty());
     }
 
