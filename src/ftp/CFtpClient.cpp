@@ -344,6 +344,7 @@ bool CFtpClient::UploadFiles(const QStringList &files, const QString &folder, bo
     named.removeAll(QString());
     m_fileCount = int(named.size());
     m_sentCount = 0;
+    m_cutFile.clear();
     Operate([&] { SendFiles(named, folder, overwrite); });
     GlobalModule::CLEARSTATUS();
     const bool complete = m_sentCount == m_fileCount;
@@ -444,6 +445,10 @@ void CFtpClient::actionPutFile(const QString &path, const QString &remoteName)
         ++m_sentCount;
         AddResult(Statistics(size, time.elapsed()));
     } else {
+        const bool wasSent =
+            !m_done || (m_errorCode != FtpXObject::BadName && m_errorCode != FtpXObject::UnreadableFile);
+        if (wasSent)
+            m_cutFile = remoteName;
         m_abort = true;
     }
 }

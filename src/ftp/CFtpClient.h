@@ -83,6 +83,9 @@ public:
     /// Sends the files into one remote folder, without "overwrite" only those that it does not
     /// hold yet. True when all of these have arrived.
     bool UploadFiles(const QStringList &files, const QString &folder, bool overwrite);
+    /// The file in which the last upload broke off: the server can hold a part of it, in place of the whole
+    /// old one.
+    const QString &CutFile() const { return m_cutFile; }
     /// True when all are gone. The first refusal is thrown.
     bool DeleteFiles(const QStringList &names);
     bool DeleteDirectories(const QStringList &names);
@@ -140,4 +143,5 @@ private:
     QString m_reason;
     int m_fileCount = 0; ///< of the last upload
     int m_sentCount = 0;
+    QString m_cutFile;
 };

@@ -30,6 +30,7 @@ private:
     bool m_bSuppressInfoMsgs;
     CFtpClient m_oFtpClient;
     QStringList m_heldBack; ///< a sentence for each file
+    QString m_cutFile; ///< a sentence too
     int m_uploaded = 0;
     int m_notUploaded = 0;
 };

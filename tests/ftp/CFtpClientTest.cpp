@@ -142,6 +142,10 @@ private slots:
         QCOMPARE(server.Content(u"www/a.htm"_s), rule == u"-226"_s || sent ? "page" : QByteArray());
         QVERIFY(server.Content(u"www/c.htm"_s).isNull());
         QVERIFY2(error || log.Text.contains(u"Error "_s), qPrintable(log.Text));
+        const QString cut = rule.startsWith("STOR"_L1) ? u"b.htm"_s
+            : rule == "-226"_L1                        ? u"a.htm"_s
+                                                       : QString();
+        QCOMPARE(client.CutFile(), error ? QString() : cut);
     }
 
     void Folders()
