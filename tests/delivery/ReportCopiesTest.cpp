@@ -67,6 +67,7 @@ private slots:
     void ChosenReportsLeadNowhereElse();
     void ArchivesOfChosenReportsGoAlong();
     void EverythingElseStays();
+    void ReportsGivenUpStay();
     void MovingAndStopping();
     void FailuresAreTold();
     void MailedReportsStandAlone();
@@ -227,6 +228,17 @@ void ReportCopiesTest::EverythingElseStays()
     QVERIFY(!CommonProcs::FileNames(m_site, u"kw-*.htm"_s).isEmpty());
     for (const QString &name : {u"menu.htm"_s, u"Summary-7.htm"_s, u"Log-7.htm"_s, u"KeywordSummary-7.htm"_s})
         QCOMPARE(Shown(ReadAll(m_site + u'/' + name)), Shown(ReadAll(m_results + u'/' + name)));
+}
+
+void ReportCopiesTest::ReportsGivenUpStay()
+{
+    WriteAll(m_source + u"/Menu-1.htm"_s, "<!--BeginTrendReportCode-->Trend<!--EndTrendReportCode-->");
+    WriteAll(m_source + u"/Menu-2.htm"_s, "The user's own");
+    for (const char *name : {"Trend-1.htm", "Alert-1.htm", "EngineSummary-1.htm", "Alert-2.htm"})
+        WriteAll(m_source + u'/' + QLatin1StringView(name), "x");
+    QVERIFY(Prepare(AllReports(), m_source));
+    QCOMPARE(Contents(m_site).keys().join(u' '),
+             u"Alert-2.htm EngineSummary-1.htm Menu-1.htm Menu-2.htm Trend-1.htm"_s);
 }
 
 void ReportCopiesTest::MovingAndStopping()
