@@ -75,6 +75,8 @@ public:
     QString Keyword() const { return m_keyword; }
     void SetKeyword(const QString &keyword) { m_keyword = keyword; }
     QString Url() const { return m_url; }
+    /// Without the quotation marks in which some engines want a domain.
+    QString PlainUrl() const { return Url().remove(u'"'); }
     void SetUrl(const QString &url) { m_url = url; }
 
     qint32 ID() const { return m_id; }

@@ -43,7 +43,7 @@ QString BUILDURLFORSEARCHENGINE(EngineClass &engine, const SearchTerms &terms, b
 /// Where the address of one of the domains (a comma-separated list) begins in the record;
 /// 0 when it holds none of them.
 int GetUrlStartPosition(const QString &record, const QString &domains, CEngineConfig &config,
-                        bool sponsored = false, bool homePageOnly = false);
+                        bool sponsored = false);
 
 struct LinkMarkers {
     QString Start; ///< one a line; both are needed
@@ -60,11 +60,15 @@ QString EXTRACTLINKURL(const QString &record, CEngineConfig &config, bool sponso
 bool HasPageExtension(const QString &text);
 /// Whether the address names a site's first page, such as index.htm.
 bool IsHomePage(const QString &address);
+/// An address as it is compared: in capitals, its host as name servers know it, without scheme, "www." and
+/// last "/".
+QString Comparable(const QString &address);
+/// Whether the address of a listing is the page's own. Engines list index.htm and its like by their folder.
+bool ShowsPage(const QString &listedAddress, const QString &page);
 /// Labels of letters, digits and hyphens, with dots between them.
 bool IsHostName(const QString &text);
 bool IsHttpUrl(const QString &text);
 QString StripWwwPrefix(const QString &text);
-QString RemoveHttpPrefix(const QString &text);
 /// The text and "mc", "uc" or "lc", so that names differ like keywords that differ in case only.
 QString PrefixLetterCase(const QString &text);
 QString MakeBrowserPath(const QString &path);

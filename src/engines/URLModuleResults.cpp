@@ -37,12 +37,11 @@ QString AddressStart(const QString &upperRecord, CEngineConfig &config, bool spo
 /// Looks for domains in one record. Everything is in upper case.
 class DomainFinder {
 public:
-    DomainFinder(const QString &record, CEngineConfig &config, bool sponsored, bool homePageOnly)
+    DomainFinder(const QString &record, CEngineConfig &config, bool sponsored)
         : m_record(UpperCaseText(record))
         , m_linkStart(UpperCaseText(ItemFor(config, u"URLStartChar"_s, sponsored)
                                     + AddressStart(m_record, config, sponsored)))
         , m_linkEnds(RuleLines::UpToEmpty(UpperCaseText(ItemFor(config, u"StripURLEnd"_s, sponsored))))
-        , m_homePageOnly(homePageOnly)
     {
     }
 
@@ -51,7 +50,7 @@ public:
     {
         const QString text = m_linkStart + domain;
         const qsizetype place = m_record.indexOf(text);
-        return place >= 0 && IsDomainEnd(place + text.size(), m_homePageOnly) ? place : -1;
+        return place >= 0 && IsDomainEnd(place + text.size()) ? place : -1;
     }
 
     /// -1 unless a link goes to a host below the domain.
@@ -62,7 +61,7 @@ public:
         qsizetype next = link < 0 ? -1 : m_record.indexOf(m_linkStart, link + 1);
         for (qsizetype place = link < 0 ? -1 : m_record.indexOf(text, link); place >= 0;
              place = m_record.indexOf(text, place + 1)) {
-            if (!IsDomainEnd(place + text.size(), false))
+            if (!IsDomainEnd(place + text.size()))
                 continue;
             // Only the nearest link before the domain can hold it in its host.
             while (next >= 0 && next < place) {
@@ -78,18 +77,12 @@ public:
 
 private:
     /// Whether a domain may end before this position.
-    bool IsDomainEnd(qsizetype position, bool homePageOnly) const
+    bool IsDomainEnd(qsizetype position) const
     {
-        const auto character = [&] { return position < m_record.size() ? m_record[position] : QChar(); };
-        if (character() == u'.')
+        const QChar next = position < m_record.size() ? m_record[position] : QChar();
+        if (next == u'.')
             return false;
-        if (character() == u'/') {
-            if (!homePageOnly)
-                return true;
-            while (character() == u'/')
-                ++position;
-        }
-        if (u"\"' >"_s.contains(character()))
+        if (u"/\"' >"_s.contains(next))
             return true;
         const QStringView rest = QStringView(m_record).mid(std::min(position, m_record.size()));
         return std::any_of(m_linkEnds.begin(), m_linkEnds.end(),
@@ -99,7 +92,6 @@ private:
     const QString m_record;
     const QString m_linkStart;
     const QStringList m_linkEnds;
-    const bool m_homePageOnly;
 };
 
 struct Span {
@@ -187,8 +179,7 @@ QString CutLink(QString link, const QString &beginLines, const QString &endLines
 
 namespace URLModule {
 
-int GetUrlStartPosition(const QString &record, const QString &domains, CEngineConfig &config, bool sponsored,
-                        bool homePageOnly)
+int GetUrlStartPosition(const QString &record, const QString &domains, CEngineConfig &config, bool sponsored)
 {
     QStringList entries;
     for (QString &entry : CommonProcs::Tokens(UpperCaseText(domains).remove(u'"'), u","_s)) {
@@ -204,7 +195,7 @@ int GetUrlStartPosition(const QString &record, const QString &domains, CEngineCo
     if (record.isEmpty() || entries.isEmpty())
         return 0;
 
-    const DomainFinder search(record, config, sponsored, homePageOnly);
+    const DomainFinder search(record, config, sponsored);
     const auto firstOf = [&](auto find) {
         for (const QString &entry : entries) {
             const qsizetype place = find(entry);
@@ -222,7 +213,7 @@ int GetUrlStartPosition(const QString &record, const QString &domains, CEngineCo
     if (position == 0)
         position =
             firstOf([&](const QString &entry) { return search.Find(MissionModule::GETROOTDOMAIN(entry)); });
-    if (position == 0 && !homePageOnly)
+    if (position == 0)
         position = firstOf([&](const QString &entry) { return search.FindSubDomain(entry); });
     return position;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "reports/RankingReportWriter.h"
+#include "results/MissionDomains.h"
 
 #include <array>
 
@@ -33,14 +34,12 @@ private:
     using KeywordTable = CCollectionEx<Entry>;
 
     void CollectCompetitorPositions();
-    void CollectDomains();
     void CollectSearches();
     void CollectResults();
     void CollectPreviousResults();
     void CollectFailedSearches();
     /// Where the result belongs; null when it belongs nowhere.
     Cell *CellOf(const CReportsResult &result);
-    int DomainOf(const CReportsResult &result) const; ///< -1 without one
     int ListingPosition(const CReportsResult &result) const;
     Entry RowEntry() const;
 
@@ -48,8 +47,7 @@ private:
     void WriteKeywords(const Node &list);
     void WritePositions(const Node &list);
 
-    CCollectionEx<QString> m_displayDomains; ///< as entered
-    CCollectionEx<QString> m_domains; ///< without "www."
+    const MissionDomains m_domains;
     CCollectionEx<QString> m_keywords;
     QHash<QString, KeywordTable> m_engines; ///< by pack name
 };

@@ -19,15 +19,16 @@ QString ColouredChange(const QString &change)
     return u"<FONT SIZE=2 FACE=Arial COLOR=\""_s + colour + u"\"> "_s + change + u"</FONT>"_s;
 }
 
-/// Whether one of the keyword's listings, from this one on, is no advertisement.
-bool HasNonSponsoredMatch(const QList<RankingResult> &results, qsizetype from)
+/// The user's best place for the keyword, from this result on, without the advertisements; it can be
+/// that nobody knows it, or that there is none.
+RankingResult FirstNonSponsored(const QList<RankingResult> &results, qsizetype from)
 {
     const QString keyword = results.at(from)->Keyword;
     for (qsizetype i = from; i < results.size() && results.at(i)->Keyword == keyword; ++i) {
-        if (results.at(i)->Position(1) > 0)
-            return true;
+        if (results.at(i)->IsFromUserDomain && !results.at(i)->IsSponsoredListing)
+            return results.at(i);
     }
-    return false;
+    return nullptr;
 }
 } // namespace
 
@@ -88,7 +89,7 @@ void CReportsEngineSummaryReport::WriteResults(const Node &list)
     const bool withoutSponsored = MainFigure() == 1;
     const QList<RankingResult> results = Run().Results.Matches(Row().Text("EngineName"_L1), {});
     QString previousKeyword;
-    bool hasNonSponsored = false;
+    RankingResult nonSponsored;
     bool hasRanked = false;
     int rowNumber = 0;
     for (qsizetype i = 0; i < results.size(); ++i) {
@@ -99,12 +100,13 @@ void CReportsEngineSummaryReport::WriteResults(const Node &list)
             continue;
         const bool isFirst = result.Keyword != previousKeyword;
         if (isFirst)
-            hasNonSponsored = HasNonSponsoredMatch(results, i);
-        else if (Record().ConciseTopPageOnly == 1 || (result.HasFailed() && hasNonSponsored))
+            nonSponsored = FirstNonSponsored(results, i);
+        else if (Record().ConciseTopPageOnly == 1
+                 || (result.HasFailed() && nonSponsored && nonSponsored->Position(1) > 0))
             continue;
         previousKeyword = result.Keyword;
 
-        ReportContext row = ResultRow(result, hasNonSponsored);
+        ReportContext row = ResultRow(result, nonSponsored.get());
         row.Add("ItemValue"_L1, ++rowNumber);
         // A failed search may have a ranking: it is not cut out with the keywords that have none.
         const bool isRanked = result.Position(0) > 0 || result.HasFailed();
@@ -123,7 +125,7 @@ void CReportsEngineSummaryReport::WriteResults(const Node &list)
 }
 
 ReportContext CReportsEngineSummaryReport::ResultRow(const CReportsResult &result,
-                                                     bool hasNonSponsoredMatches) const
+                                                     const CReportsResult *nonSponsored) const
 {
     const int figure = MainFigure();
     const QString engine = Row().Text("EngineName"_L1);
@@ -136,11 +138,19 @@ ReportContext CReportsEngineSummaryReport::ResultRow(const CReportsResult &resul
     row.Add("LastPosition"_L1, result.LastPosition(figure), As::Html);
     row.Add("Change"_L1, result.Change(figure), As::Html);
     if (figure == 0) {
-        row.Add("PositionExcludingSponsored"_L1, result.Position(1));
-        row.Add("LastPositionExcludingSponsored"_L1, result.LastPosition(1), As::Html);
-        row.Add("ChangeExcludingSponsored"_L1, result.Change(1), As::Html);
+        // As the keyword's only row, an advertisement must not hide the site's real rank.
+        const bool showsBoth = result.IsSponsoredListing && nonSponsored && Record().ConciseTopPageOnly == 1;
+        const CReportsResult &other = showsBoth ? *nonSponsored : result;
+        row.Add("PositionExcludingSponsored"_L1, other.Position(1));
+        row.Add("PageExcludingSponsored"_L1, other.Page);
+        row.Add("LastPositionExcludingSponsored"_L1, other.LastPosition(1), As::Html);
+        row.Add("ChangeExcludingSponsored"_L1, other.Change(1), As::Html);
+        row.Add("SearchFailedExcludingSponsored"_L1, other.HasFailed());
+        if (showsBoth && other.PagesFound && Record().IncludeSponsoredOption == 0)
+            row.Add("UrlExcludingSponsored"_L1, other.Url);
     }
-    row.Add("HasNonSponsoredMatches"_L1, hasNonSponsoredMatches);
+    row.Add("HasNonSponsoredMatches"_L1,
+            nonSponsored && (nonSponsored->Position(1) > 0 || nonSponsored->HasFailed()));
     row.Add("URL"_L1, result.Url, As::Address);
     row.Add("PagesFound"_L1, result.PagesFound);
     row.Add("SearchFailed"_L1, result.HasFailed());
@@ -153,12 +163,13 @@ std::optional<QString> CReportsEngineSummaryReport::ReplaceValue(const Node &nod
 {
     const QString name = node.Name();
     const ReportContext &row = Row();
-    if (row.ItemOrDefault("SearchFailed"_L1, false).toBool()) {
-        if (name == "POSITION"_L1 || name == "POSITION_EXCLUDINGSPONSORED"_L1)
-            return FailedText();
-        if (name == "PAGE"_L1 || name == "PAGE_EXCLUDINGSPONSORED"_L1)
-            return NotAvailableText();
-    }
+    const bool hasFailed = name.endsWith("_EXCLUDINGSPONSORED"_L1)
+        ? row.ItemOrDefault("SearchFailedExcludingSponsored"_L1, false).toBool()
+        : row.ItemOrDefault("SearchFailed"_L1, false).toBool();
+    if (hasFailed && name.startsWith("POSITION"_L1))
+        return FailedText();
+    if (hasFailed && name.startsWith("PAGE"_L1))
+        return NotAvailableText();
     if (name == "POSITION"_L1)
         return PositionText(row.Item("Position"_L1).toInt());
     if (name == "PAGE"_L1)
@@ -181,7 +192,7 @@ std::optional<QString> CReportsEngineSummaryReport::ReplaceValue(const Node &nod
             return PositionText(position);
         const int page = position < 1
             ? TextFunctions::LeadingInt(EngineValue(row.Text("EngineName"_L1), u"RecordsReturned"_s, u"10"_s))
-            : row.Item("Page"_L1).toInt();
+            : row.Item("PageExcludingSponsored"_L1).toInt();
         return PageText(position, page);
     }
     if (auto figure = VisibilityKeywords::Value(Run().VisibilityStats, name, MainFigure() == 1))
@@ -209,6 +220,8 @@ QString CReportsEngineSummaryReport::UrlText() const
 {
     const ReportContext &row = Row();
     const QString url = TextFunctions::Trim(row.Item("URL"_L1).toString());
+    if (const QString other = row.Text("UrlExcludingSponsored"_L1); !other.isEmpty() && other != url)
+        return PageLink(url) + u"<br>\r\n"_s + PageLink(other);
     if (row.Item("PagesFound"_L1).toBool())
         return PageLink(url);
     const QString error = SearchError(row.Text("EngineName"_L1), row.Text("Keyword"_L1));

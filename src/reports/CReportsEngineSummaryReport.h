@@ -17,7 +17,7 @@ protected:
 private:
     void WriteEngines(const Node &list, const QString &bookmarkPrefix);
     void WriteResults(const Node &list);
-    ReportContext ResultRow(const CReportsResult &result, bool hasNonSponsoredMatches) const;
+    ReportContext ResultRow(const CReportsResult &result, const CReportsResult *nonSponsored) const;
 
     QString PositionText(int position) const;
     QString PageText(int position, int page) const;

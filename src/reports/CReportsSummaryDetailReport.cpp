@@ -94,7 +94,8 @@ std::optional<bool> CReportsSummaryDetailReport::Condition(const Node &node)
     if (name == "DOMAINSSEARCHED"_L1)
         return record.SearchURLsCheck2 == 1;
     if (name == "URLSEARCHSUPPORTED"_L1)
-        return IsSupported(node, u"URLSearchNotSupported20"_s, "UrlSearchNotSupportedMessage"_L1);
+        return record.SearchURLsCheck != 1 || record.SearchURLs.isEmpty()
+            || IsSupported(node, u"URLSearchNotSupported20"_s, "UrlSearchNotSupportedMessage"_L1);
     if (name == "URLANYPAGESEARCHSUPPORTED"_L1)
         return IsSupported(node, u"URLAnyPageSearchNotSupported20"_s,
                            "UrlAnyPageSearchNotSupportedMessage"_L1);
@@ -140,7 +141,7 @@ bool CReportsSummaryDetailReport::AllUrlsFound(const QString &engine) const
     return std::all_of(jobs.begin(), jobs.end(), [&](const SearchJob &job) {
         if (job->IsDomainSearch)
             return true;
-        const UrlMatch match = Run().UrlMatches.LookupMatch(engine, job->Url());
+        const UrlMatch match = Run().UrlMatches.LookupMatch(engine, job->PlainUrl());
         return match && match->StatusCode != ErrorStatus;
     });
 }
@@ -160,7 +161,7 @@ bool CReportsSummaryDetailReport::UrlsNeedSubmitting(const QString &engine) cons
         return false;
     const QList<SearchJob> jobs = AddressJobs(engine);
     return std::any_of(jobs.begin(), jobs.end(), [&](const SearchJob &job) {
-        return !job->IsDomainSearch && !Run().UrlMatches.LookupMatch(engine, job->Url());
+        return !job->IsDomainSearch && !Run().UrlMatches.LookupMatch(engine, job->PlainUrl());
     });
 }
 
@@ -256,11 +257,11 @@ void CReportsSummaryDetailReport::WriteUrlSearches(const Node &list)
     const QString engine = Row().Text("EngineName"_L1);
     for (const SearchJob &job : AddressJobs(engine)) {
         // A page that was seen is listed, whatever went wrong afterwards.
-        const UrlMatch match = Run().UrlMatches.LookupMatch(engine, job->Url());
+        const UrlMatch match = Run().UrlMatches.LookupMatch(engine, job->PlainUrl());
         const bool hasFailed = match && match->StatusCode == ErrorStatus && job->DomainSearchMatchCount == 0;
         ReportContext row;
         row.Add("EngineName"_L1, engine);
-        row.Add("Url"_L1, job->Url(), As::Address);
+        row.Add("Url"_L1, job->PlainUrl(), As::Address);
         row.Add("LocalFileUrl"_L1, StoredPage(*job), As::Address);
         row.Add("SearchUrl"_L1, job->SearchURL, As::Address);
         row.Add("IsDomainSearch"_L1, job->IsDomainSearch);

@@ -61,9 +61,16 @@ void CReportsTrendReport::Keep(const CReportsResult &result)
     Days &days =
         m_engines[PresentEngineName(TextFunctions::Trim(result.Engine))][TextFunctions::Trim(result.Keyword)];
     const QDate day = Dates::ToDate(result.RunDate);
-    const auto place = FirstFrom(days, day);
-    if (place != days.end() && place->Day == day)
-        return; // the first listing is the best one
+    const auto isOfDay = [&](auto ranking) { return ranking != days.end() && ranking->Day == day; };
+    auto place = FirstFrom(days, day);
+    if (isOfDay(place)) {
+        // The first listing is the best one, but the site's own advertisement must not hide its real rank.
+        const bool isBestOther =
+            place->IsSponsoredListing && !result.IsSponsoredListing && !isOfDay(place + 1);
+        if (!isBestOther)
+            return;
+        ++place;
+    }
     Ranking &ranking = *days.emplace(place);
     ranking.Day = day;
     ranking.Position = result.Position(0) < -1 ? 0 : result.Position(0);
@@ -169,18 +176,25 @@ void CReportsTrendReport::WriteDays(const Node &list)
     const auto end = FirstFrom(days, month.addMonths(1));
     int number = 0;
     for (auto ranking = FirstFrom(days, month); ranking != end; ++ranking) {
-        const QString page = PageText(*ranking);
-        const QString withoutSponsored = PositionExcludingSponsoredText(*ranking);
+        const Ranking &best = *ranking;
+        if (const auto next = std::next(ranking); next != end && next->Day == best.Day)
+            ranking = next;
+        const Ranking &bestOther = *ranking;
+        const QString withoutSponsored = PositionExcludingSponsoredText(bestOther);
+        QString url = UrlText(best);
+        if (bestOther.PagesFound && bestOther.Url != best.Url && Record().IncludeSponsoredOption == 0)
+            url += u"<br>\r\n"_s + UrlText(bestOther);
         ReportContext row;
         row.Add("ItemValue"_L1, ++number);
-        row.Add("Day"_L1, ranking->Day.day());
-        row.Add("Position"_L1, PositionText(*ranking), As::Html);
+        row.Add("Day"_L1, best.Day.day());
+        row.Add("Position"_L1, PositionText(best), As::Html);
         row.Add("Position_ExcludingSponsored"_L1, withoutSponsored);
-        row.Add("Page"_L1, page, As::Html);
-        row.Add("Page_ExcludingSponsored"_L1, withoutSponsored == "-"_L1 ? withoutSponsored : page, As::Html);
-        row.Add("Url"_L1, UrlText(*ranking), As::Html);
+        row.Add("Page"_L1, PageText(best), As::Html);
+        row.Add("Page_ExcludingSponsored"_L1,
+                withoutSponsored == "-"_L1 ? withoutSponsored : PageText(bestOther), As::Html);
+        row.Add("Url"_L1, url, As::Html);
         row.Add("EngineKeywordBookmark"_L1, bookmark);
-        row.Add("DetailLink"_L1, DetailLink(*ranking), As::Address);
+        row.Add("DetailLink"_L1, DetailLink(best), As::Address);
         WriteRow(list, row);
     }
 }

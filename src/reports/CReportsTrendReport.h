@@ -30,7 +30,9 @@ private:
         bool PagesFound = false;
         bool HasFailed = false;
     };
-    using Days = std::vector<Ranking>; ///< in their order
+    /// In their order, each with its best ranking. Where that is an advertisement, the best other one
+    /// follows.
+    using Days = std::vector<Ranking>;
     using Keywords = QHash<QString, Days>;
 
     void GatherHistory();

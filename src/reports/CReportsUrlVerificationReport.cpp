@@ -11,6 +11,7 @@
 #include "reports/ReportThemes.h"
 #include "reports/SubmissionHistory.h"
 #include "results/ChangeText.h"
+#include "results/MissionDomains.h"
 
 #include <cmath>
 
@@ -94,7 +95,7 @@ CReportsUrlVerificationReport::UrlRow CReportsUrlVerificationReport::VerifyUrl(c
 {
     const QString engine = job->EngineName();
     const QString packName = PackName(engine);
-    const QString url = job->Url();
+    const QString url = job->PlainUrl();
     const auto submission = SubmissionHistory::Last(engine, FormerName(engine), url);
     const bool hasFailed = Mission().HasFailed(*job);
     const bool isFound = IsFound(job) || (hasFailed && StoredDate(engine, url) == Dates::Today());
@@ -137,43 +138,44 @@ bool CReportsUrlVerificationReport::IsFound(const SearchJob &job) const
         return true;
     const QString engine = job->EngineName();
     if (!job->IsDomainSearch) {
-        const UrlMatch match = Run().UrlMatches.LookupMatch(engine, job->Url());
+        const UrlMatch match = Run().UrlMatches.LookupMatch(engine, job->PlainUrl());
         if (match && match->StatusCode.isEmpty())
             return true;
     }
-    const QString url = WithoutScheme(job->Url());
+    const MissionDomains domains(Record());
     return std::any_of(Run().Results.begin(), Run().Results.end(), [&](const RankingResult &result) {
-        if (result->Engine != engine || !result->PagesFound
-            || (result->IsSponsoredListing && MainFigure() == 1))
-            return false;
-        const QString listed = WithoutScheme(result->Url);
-        return listed == url || listed == url + u'/';
+        return result->Engine == engine && result->PagesFound && !result->IsSponsoredListing
+            && domains.IsSought(*job, result->Url);
     });
 }
 
-double CReportsUrlVerificationReport::StoredDate(const QString &engine, const QString &field) const
+double CReportsUrlVerificationReport::StoredDate(const QString &engine, const QString &url,
+                                                 const QString &suffix) const
 {
     QStringList names{engine, FormerName(engine)};
     names += EngineValue(engine, u"SubmitterName"_s).split(u"\r\n"_s);
+    names.removeAll(QString());
     for (const QString &name : names) {
-        const double date = name.isEmpty() ? 0 : CommonProcs::TextToDate(m_found.GetValue(name, field));
-        if (date != 0)
-            return date;
+        // Earlier versions keep a domain's dates under its name in quotation marks.
+        for (const QString &page : {url, QString(u'"' + url + u'"')}) {
+            if (const double date = CommonProcs::TextToDate(m_found.GetValue(name, page + suffix)); date != 0)
+                return date;
+        }
     }
     return 0;
 }
 
 QString CReportsUrlVerificationReport::FirstDateFound(const QString &engine, const QString &url, bool isFound)
 {
-    const QString field = url + u"FirstFound"_s;
-    double date = StoredDate(engine, field);
+    const QString suffix = u"FirstFound"_s;
+    double date = StoredDate(engine, url, suffix);
     if (date == 0)
         date = StoredDate(engine, url);
     if (date != 0)
         return ShortDate(date);
     if (!isFound)
         return NotFoundText();
-    StoreFoundValue(engine, field, CommonProcs::DateToText(Dates::Today()));
+    StoreFoundValue(engine, url + suffix, CommonProcs::DateToText(Dates::Today()));
     return ShortDate(Dates::Today());
 }
 

@@ -41,7 +41,7 @@ private:
     /// The dates of a page; a page that was found gets today's.
     QString FirstDateFound(const QString &engine, const QString &url, bool isFound);
     QString LastDateFound(const QString &engine, const QString &url, bool isFound);
-    double StoredDate(const QString &engine, const QString &field) const;
+    double StoredDate(const QString &engine, const QString &url, const QString &suffix = {}) const;
     void StoreFoundValue(const QString &engine, const QString &field, const QString &value);
     void MarkForSubmission(const QString &engine, const QString &url, bool submit);
     QString SubmitAdvice(const QString &engine) const;

@@ -19,7 +19,7 @@ QString SearchedTexts(const QList<SearchJob> &searches)
     QStringList texts;
     for (const SearchJob &search : searches.mid(0, Named))
         texts << u"<bdi>%1</bdi>"_s.arg(
-            ReportHtml::Text(search->Keyword().isEmpty() ? search->Url() : search->Keyword()));
+            ReportHtml::Text(search->Keyword().isEmpty() ? search->PlainUrl() : search->Keyword()));
     const QString list = texts.join(u", "_s);
     return searches.size() > Named ? list + u" and %1 more"_s.arg(searches.size() - Named) : list;
 }

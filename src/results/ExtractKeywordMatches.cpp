@@ -49,17 +49,12 @@ std::shared_ptr<CReportsKeywordMatch> ResultExtraction::MakeMatch(const EngineCl
     return match;
 }
 
-bool ResultExtraction::FindAddress(CReportsKeywordMatch &match, const QString &record)
+QString ResultExtraction::FindAddress(const QString &record, bool sponsored)
 {
-    const int at =
-        URLModule::GetUrlStartPosition(record, m_domains.All(), m_config, match.IsSponsoredListing);
+    const int at = URLModule::GetUrlStartPosition(record, m_domains.All(), m_config, sponsored);
     if (at <= 0)
-        return false;
-    match.Url = m_domains.AsEntered(
-        URLModule::EXTRACTLINKURL(record.sliced(at - 1), m_config, match.IsSponsoredListing, true));
-    match.IsFromUserDomain = m_domains.IsUserDomainUrl(match.Url);
-    match.IsFromCompetitorDomain = m_domains.IsCompetitorUrl(match.Url);
-    return true;
+        return {};
+    return m_domains.AsEntered(URLModule::EXTRACTLINKURL(record.sliced(at - 1), m_config, sponsored, true));
 }
 
 QString ResultExtraction::AddListings(EngineClass &job, const SearchContent &content,
@@ -100,7 +95,10 @@ QString ResultExtraction::AddListings(EngineClass &job, const SearchContent &con
             ++sponsoredListings;
         else
             match->PositionExcludingSponsored = position - sponsoredListings;
-        addressSeen = FindAddress(*match, record) || addressSeen;
+        match->Url = FindAddress(record, sponsored);
+        match->IsFromUserDomain = m_domains.IsUserDomainUrl(match->Url);
+        match->IsFromCompetitorDomain = m_domains.IsCompetitorUrl(match->Url);
+        addressSeen = addressSeen || !match->Url.isEmpty();
         matches.Add(match);
         UpdateTopPosition(topPositions, *match);
         match->SetSearchResult(prefix + m_rules.Decorate(job, record, sponsored));

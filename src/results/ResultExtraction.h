@@ -50,8 +50,8 @@ private:
 
     QString MissingMarker(EngineClass &job, RecordCutter::Outcome outcome);
     std::shared_ptr<CReportsKeywordMatch> MakeMatch(const EngineClass &job) const;
-    bool FindAddress(CReportsKeywordMatch &match, const QString &record);
-    bool ShowsAddress(const QString &record, const QString &url);
+    /// The listing's own address; empty unless it lies in one of the mission's domains.
+    QString FindAddress(const QString &record, bool sponsored);
     QString DetailReport(const EngineClass &job) const;
 
     MissionDataType &m_mission;

@@ -23,6 +23,8 @@ private slots:
     void Domains();
     void Links_data();
     void Links();
+    void ListedPages_data();
+    void ListedPages();
     void Texts();
 
 private:
@@ -133,39 +135,33 @@ void AddressesTest::Domains_data()
 {
     QTest::addColumn<QString>("record");
     QTest::addColumn<QString>("domains");
-    QTest::addColumn<bool>("homePageOnly");
     QTest::addColumn<int>("expected");
     const QString domain = u"a.example"_s;
-    QTest::newRow("formula for a host")
-        << u"<a href=\"https://=1+1+x.www.a.example/\">"_s << domain << false << 0;
-    QTest::newRow("plain") << u"<a href=\"https://A.example\">"_s << domain << false << 9;
-    QTest::newRow("with www") << u"<a href=\"https://www.a.example/x\">"_s << domain << false << 9;
+    QTest::newRow("formula for a host") << u"<a href=\"https://=1+1+x.www.a.example/\">"_s << domain << 0;
+    QTest::newRow("plain") << u"<a href=\"https://A.example\">"_s << domain << 9;
+    QTest::newRow("with www") << u"<a href=\"https://www.a.example/x\">"_s << domain << 9;
     QTest::newRow("without www") << u"<a href=\"https://a.example/\">"_s << u"b.example, www.a.example"_s
-                                 << false << 9;
+                                 << 9;
     QTest::newRow("as typed") << u"<a href=\"https://www.a.example/\">"_s
-                              << u"b.example , https://a.example/"_s << false << 9;
+                              << u"b.example , https://a.example/"_s << 9;
     QTest::newRow("below it") << u"<a href=\"https://b.example\"><a href=\"https://shop.a.example/\">"_s
-                              << domain << false << 37;
-    QTest::newRow("longer host") << u"<a href=\"https://a.example.com/\">"_s << domain << false << 0;
-    QTest::newRow("only in the path")
-        << u"<a href=\"https://whois.example/www.a.example\">"_s << domain << false << 0;
-    QTest::newRow("home page") << u"<a href=\"https://a.example//\">"_s << domain << true << 9;
-    QTest::newRow("no home page") << u"<a href=\"https://a.example/x\">"_s << domain << true << 0;
+                              << domain << 37;
+    QTest::newRow("longer host") << u"<a href=\"https://a.example.com/\">"_s << domain << 0;
+    QTest::newRow("only in the path") << u"<a href=\"https://whois.example/www.a.example\">"_s << domain << 0;
     QTest::newRow("in ASCII") << u"<a href=\"https://www.xn--mller-kva.example/\">"_s << u"müller.example"_s
-                              << false << 9;
+                              << 9;
     QTest::newRow("escaped") << u"<a href=\"https://m%C3%BCller.example/\">"_s << u"xn--mller-kva.example"_s
-                             << false << 9;
-    QTest::newRow("empty entries") << u"<a href=\"https://b.example/\">"_s << u",\"\","_s << false << 0;
+                             << 9;
+    QTest::newRow("empty entries") << u"<a href=\"https://b.example/\">"_s << u",\"\","_s << 0;
 }
 
 void AddressesTest::Domains()
 {
     QFETCH(QString, record);
     QFETCH(QString, domains);
-    QFETCH(bool, homePageOnly);
     CEngineConfig config;
     config.Initialize(u"Https"_s);
-    QTEST(URLModule::GetUrlStartPosition(record, domains, config, false, homePageOnly), "expected");
+    QTEST(URLModule::GetUrlStartPosition(record, domains, config), "expected");
 }
 
 void AddressesTest::Links_data()
@@ -190,6 +186,27 @@ void AddressesTest::Links()
     CEngineConfig config;
     config.Initialize(engine);
     QTEST(URLModule::EXTRACTLINKURL(record, config, false, false), "expected");
+}
+
+void AddressesTest::ListedPages_data()
+{
+    QTest::addColumn<QString>("listed");
+    QTest::addColumn<QString>("page");
+    QTest::addColumn<bool>("shown");
+    QTest::newRow("other spelling") << u"a.example/x/"_s << u"https://WWW.a.example/x"_s << true;
+    QTest::newRow("longer name") << u"a.example/0.html"_s << u"a.example/0.htm"_s << false;
+    QTest::newRow("a page of the site") << u"a.example/x"_s << u"a.example/"_s << false;
+    QTest::newRow("folder of index.htm") << u"www.a.example/x/"_s << u"a.example/x/index.htm"_s << true;
+    QTest::newRow("folder above") << u"a.example/"_s << u"a.example/x/index.htm"_s << false;
+    QTest::newRow("folder of another page") << u"a.example/x/"_s << u"a.example/x/my-index.htm"_s << false;
+    QTest::newRow("no address") << QString() << u"index.htm"_s << false;
+}
+
+void AddressesTest::ListedPages()
+{
+    QFETCH(QString, listed);
+    QFETCH(QString, page);
+    QTEST(URLModule::ShowsPage(listed, page), "shown");
 }
 
 void AddressesTest::Texts()

@@ -106,6 +106,17 @@ private:
         return mission.Record().OutputPath + u'/' + name;
     }
 
+    /// The rows whose first cell is that text.
+    static QStringList Rows(const TestMission &mission, const QString &report, const QString &first)
+    {
+        QStringList rows;
+        for (const QStringList &cells : TableRows(ReadText(Report(mission, report)))) {
+            if (cells.value(0) == first)
+                rows << cells.join(u' ');
+        }
+        return rows;
+    }
+
     static void CheckPages(const QString &folder)
     {
         static const QRegularExpression link(u"href=\"([^\"]*)\""_s,
@@ -247,14 +258,23 @@ private slots:
             {u"a.example/"_s, u"my-site.example/"_s, u"b.example/"_s, u"site.example/a"_s,
              u"site.example/c"_s});
 
-        const auto rows = [&](const QString &report) {
-            QList<QStringList> rows = TableRows(ReadText(Report(mission, report)));
-            rows.removeIf([](const QStringList &row) { return row.value(0) != "tea"_L1; });
-            return rows;
-        };
-        QCOMPARE(rows(u"KeywordSummary-3.htm"_s), {QStringList({u"tea"_s, u"4"_s, u"3"_s, u"-1"_s})});
-        QCOMPARE(rows(u"Comp-3.htm"_s), {QStringList({u"tea"_s, u"4"_s, u"3"_s, u"2"_s, u"1"_s})});
-        QCOMPARE(rows(u"EngineSummary-3.htm"_s).size(), 1);
+        QCOMPARE(Rows(mission, u"KeywordSummary-3.htm"_s, u"tea"_s), {u"tea 4 3 -1"_s});
+        QCOMPARE(Rows(mission, u"Comp-3.htm"_s, u"tea"_s), {u"tea 4 3 2 1"_s});
+        QCOMPARE(Rows(mission, u"EngineSummary-3.htm"_s, u"tea"_s).size(), 1);
+    }
+
+    void OwnAdvertisementHidesNoRank()
+    {
+        TestMission mission(m_home);
+        ChooseEverything(mission.Record());
+        mission.Record().ConciseTopPageOnly = 1;
+        mission.StartRun(FirstDay);
+        mission.AddSearch(u"Test Engine"_s, u"tea"_s,
+                          {ResultPage({u"ad:site.example/buy"_s, u"a.example/"_s, u"site.example/tea"_s})});
+        QVERIFY(WriteReports(mission));
+        QCOMPARE(Rows(mission, u"EngineSummary-3.htm"_s, u"tea"_s),
+                 {u"tea 1 1 NA NA 2 1 NA NA site.example/buy site.example/tea"_s});
+        QCOMPARE(Rows(mission, u"Trend-3.htm"_s, u"9"_s), {u"9 1 1 2 1 site.example/buy site.example/tea"_s});
     }
 
     void DeletedPagesGetNoLinks()
@@ -284,7 +304,7 @@ private slots:
                                                      u"No sites"_s);
         Search(mission, FirstDay, 1, 0, false);
         const SearchJob site = mission.AddSearch(u"Test Engine"_s, {}, {PageWithSiteAt(1)});
-        site->SetUrl(u"site.example"_s);
+        site->SetUrl(u"\"site.example\""_s);
         site->IsDomainSearch = true;
         QVERIFY(WriteReports(mission));
         CheckPages(record.OutputPath);
@@ -292,7 +312,9 @@ private slots:
         QVERIFY(summary.contains("There is at least 1 page from site.example indexed by Test Engine."_L1));
         QVERIFY(summary.contains(" by <A HREF=\"https://smith.example\">Smith &amp; Sons</A>"_L1));
         QVERIFY(!summary.contains("Rankora"_L1));
-        QVERIFY(ReadText(Report(mission, u"URLVer-3.htm"_s)).contains("No sites"_L1));
+        const QString addresses = ReadText(Report(mission, u"URLVer-3.htm"_s));
+        QVERIFY(addresses.contains("No sites"_L1));
+        QVERIFY(addresses.contains("<A HREF=\"http://site.example\">site.example</A>"_L1));
         QVERIFY(!QFile::exists(Report(mission, u"Detail-TestEngine-3.htm"_s)));
     }
 

@@ -239,6 +239,8 @@ void ExtractionTest::OwnAndOthersAddresses_data()
     QTest::newRow("rival") << u"http://www.RIVAL.test/x"_s << u"rival"_s;
     QTest::newRow("rival's longer ending") << u"rival.testing/"_s << u"-"_s;
     QTest::newRow("other spelling") << u"shop.m%C3%BCller.example/a.htm"_s << u"own"_s;
+    QTest::newRow("rival below own") << u"blog.example.com/tea"_s << u"rival"_s;
+    QTest::newRow("below that") << u"old.blog.example.com"_s << u"-"_s;
     QTest::newRow("below rival") << u"www.sub.rival.test"_s << u"-"_s;
 }
 
@@ -247,7 +249,7 @@ void ExtractionTest::OwnAndOthersAddresses()
     QFETCH(QString, address);
     MissionDataType mission;
     mission.DomainName = u"www.example.com, ,example.org,müller.example"_s;
-    mission.CompetitorDomains = u"first.test, rival.test"_s;
+    mission.CompetitorDomains = u"first.test, rival.test, blog.example.com"_s;
     const MissionDomains domains(mission);
     QTEST(domains.IsUserDomainUrl(address)       ? u"own"_s
               : domains.IsCompetitorUrl(address) ? u"rival"_s
