@@ -141,7 +141,8 @@ struct MissionDataType {
     // Runs
     double LastRunDate = 0;
     double PreviousRunDate = 0;
-    double PriorLastRunDate = 0; ///< LastRunDate as it was before this run; not stored
+    QString SearchedDomains; ///< see the class of that name
+    QList<double> ComparedDays; ///< with which this run is compared, the newest first; not stored
     QStringList EnginesCompleted;
     QStringList EnginesFailed;
     int LastDataRec = 1;

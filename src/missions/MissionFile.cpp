@@ -191,6 +191,7 @@ template <class Visitor, class Mission> void VisitSearchFields(Visitor &visitor,
     visitor.Text(u"OutputPath"_s, mission.OutputPath);
     visitor.Date(u"LastRunDate"_s, mission.LastRunDate);
     visitor.Date(u"PreviousRunDate"_s, mission.PreviousRunDate, Dates::Now());
+    visitor.Text(u"SearchedDomains"_s, mission.SearchedDomains);
     visitor.Long(u"LastDataRec"_s, mission.LastDataRec, 1);
     visitor.Lists(u"NumEnginesCompleted"_s, {{u"EnginesCompleted"_s, &mission.EnginesCompleted}});
     visitor.Lists(u"NumEnginesFailed"_s, {{u"EnginesFailed"_s, &mission.EnginesFailed}});

@@ -38,11 +38,27 @@ QString ArchiveName(double runDate, const QString &type, const QString &fileName
                                            GlobalModule::GetTextBeforeFirstDot(fileName));
 }
 
-/// A run that was stopped or killed leaves files of an earlier day, which it has archived itself.
-bool IsOfRun(const QString &folder, const QString &fileName, double runDate)
+QFileInfo InFolder(const QString &folder, const QString &fileName)
 {
-    const QFileInfo file(CommonProcs::NormalizePath(CommonProcs::PathJoin(folder, fileName)));
-    return file.exists() && file.lastModified().date() >= Dates::ToDate(runDate);
+    return QFileInfo(CommonProcs::NormalizePath(CommonProcs::PathJoin(folder, fileName)));
+}
+
+/// The day of the run that wrote the report, which need not be the last one: that can have been
+/// stopped, or have had another folder. 0 when nobody knows.
+double RunDateOf(const QFileInfo &report, double lastRun)
+{
+    if (const double printed =
+            CommonProcs::TextToDate(MissionModule::EXTRACTREPORTDATETIME(report.filePath()));
+        printed != 0)
+        return printed;
+    return report.lastModified().date() >= Dates::ToDate(lastRun) ? lastRun : 0;
+}
+
+/// Saved result pages bear no date; they come shortly before the reports.
+bool IsOfSameRun(const QFileInfo &page, const QFileInfo &report)
+{
+    const QDateTime written = report.lastModified();
+    return page.lastModified() <= written && page.lastModified() > written.addDays(-1);
 }
 
 /// Points the link behind a marker at the archived page.
@@ -112,22 +128,27 @@ bool ARCHIVEPREVIOUSMISSION(const QString &folder, int missionIndex, bool search
     if (mission.chkArchiveFiles < ArchivesAreDated)
         CheckArchiveDates(folder);
 
-    const QString summary = CREATEEXTRAREPORTNAME(u"Summary"_s, mission);
-    if (IsOfRun(folder, summary, mission.LastRunDate)) {
-        const auto archive = [&](const QString &type, const QStringList &names) {
+    const QFileInfo summary = InFolder(folder, CREATEEXTRAREPORTNAME(u"Summary"_s, mission));
+    if (summary.exists()) {
+        const auto reportDate = [&](const QFileInfo &file) { return RunDateOf(file, mission.LastRunDate); };
+        const auto pageDate = [&, date = reportDate(summary)](const QFileInfo &file) {
+            return IsOfSameRun(file, summary) ? date : 0;
+        };
+        const auto archive = [&](const QString &type, const QStringList &names, const auto &dateOf) {
             for (const QString &name : names) {
                 CommonProcs::ProcessMessages();
-                if (IsOfRun(folder, name, mission.LastRunDate))
-                    ARCHIVEFILE(folder, type, name, searchPages, mission.LastRunDate);
+                const QFileInfo file = InFolder(folder, name);
+                if (const double date = file.exists() ? dateOf(file) : 0; date != 0)
+                    ARCHIVEFILE(folder, type, name, searchPages, date);
             }
         };
-        archive(u"S"_s, {summary});
-        archive(u"L"_s, {CREATEEXTRAREPORTNAME(u"Log"_s, mission)});
-        archive(u"E"_s, {CREATEEXTRAREPORTNAME(u"EngineSummary"_s, mission)});
-        archive(u"D"_s, CommonProcs::FileNames(folder, u"detail-*.htm"_s));
+        archive(u"S"_s, {CREATEEXTRAREPORTNAME(u"Summary"_s, mission)}, reportDate);
+        archive(u"L"_s, {CREATEEXTRAREPORTNAME(u"Log"_s, mission)}, reportDate);
+        archive(u"E"_s, {CREATEEXTRAREPORTNAME(u"EngineSummary"_s, mission)}, reportDate);
+        archive(u"D"_s, CommonProcs::FileNames(folder, u"detail-*.htm"_s), reportDate);
         if (searchPages) {
-            archive(u"K"_s, CommonProcs::FileNames(folder, u"kw-*.htm"_s));
-            archive(u"U"_s, CommonProcs::FileNames(folder, u"url-*.htm"_s));
+            archive(u"K"_s, CommonProcs::FileNames(folder, u"kw-*.htm"_s), pageDate);
+            archive(u"U"_s, CommonProcs::FileNames(folder, u"url-*.htm"_s), pageDate);
         }
     }
     mission.chkArchiveFiles = std::max(mission.chkArchiveFiles, ArchivesAreDated);
@@ -163,7 +184,7 @@ void CheckArchiveDates(const QString &folder)
     for (const QString &name : CommonProcs::FileNames(folder, u"archive_*.htm"_s)) {
         const QString path = CommonProcs::PathJoin(folder, name);
         const QString nameDate = DATEFROMFILENAME(name, folder);
-        const double created = CommonProcs::TextToDate(EXTRACTREPORTDATETIME(path));
+        const double created = CommonProcs::TextToDate(MissionModule::EXTRACTREPORTDATETIME(path));
         const bool dated = name.mid(TypeEnd, 8) == nameDate;
 
         QString newName = name;

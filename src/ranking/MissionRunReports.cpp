@@ -66,13 +66,13 @@ bool MissionRun::WriteReports()
         return (reports.*create)();
     };
 
-    if (!reports.Init() || !reports.CreateSummaryDetailReports())
-        return false;
     // A deep search only needs the result pages and a menu.
     const bool all = !GlobalModule::DeepSearchActive;
+    if (!reports.Init() || (all && !reports.GetPreviousData()) || !reports.CreateSummaryDetailReports())
+        return false;
     if (all) {
-        const bool written = reports.GetPreviousData()
-            && step(9602, u"Creating Engine Summary report."_s, true, &CReports::CreateEngineSummaryReport)
+        const bool written =
+            step(9602, u"Creating Engine Summary report."_s, true, &CReports::CreateEngineSummaryReport)
             && step(9603, u"Creating Competitive Analysis report."_s, mission.chkCompetitive == 1,
                     &CReports::CreateCompetitiveAnalysisReport)
             && step(9604, u"Creating Page and Keyword report."_s, mission.chkPageKeyword == 1,

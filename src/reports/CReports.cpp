@@ -111,6 +111,14 @@ template <class Report> bool CReports::WriteRunReport(const QString &kind)
     return !m_run.IsCancelled();
 }
 
+bool CReports::GetPreviousData()
+{
+    return Step(u"GetPreviousData"_s, [this] {
+        m_run.GetPreviousData();
+        return true;
+    });
+}
+
 bool CReports::CreateSummaryDetailReports()
 {
     return Step(u"CreateSummaryDetailReports"_s, [this] {
@@ -144,14 +152,6 @@ void CReports::RemoveStaleDetailReports() const
         if (!current.contains(report, Qt::CaseInsensitive))
             CommonModule::RemoveFile(CommonProcs::PathJoin(record.OutputPath, report), true);
     }
-}
-
-bool CReports::GetPreviousData()
-{
-    return Step(u"GetPreviousData"_s, [this] {
-        m_run.GetPreviousData();
-        return true;
-    });
 }
 
 bool CReports::CreateEngineSummaryReport()

@@ -22,8 +22,8 @@ public:
     bool HasUnwrittenReports() const { return m_hasUnwritten; }
 
     bool Init();
-    bool CreateSummaryDetailReports();
     bool GetPreviousData();
+    bool CreateSummaryDetailReports();
     bool CreateEngineSummaryReport();
     bool CreateCompetitiveAnalysisReport();
     bool CreatePageAndKeywordReport();

@@ -156,9 +156,10 @@ bool CReportsCommonInfo::ProcessReplaceNode(const Node &node, QString &value)
          [](const Source &s) { return DateText(s.Record.LastRunDate, s.Directive, u"Long Date"_s); }},
         {u"PREVIOUSREPORTDATE"_s,
          [](const Source &s) {
-             return s.Record.PriorLastRunDate == 0
-                 ? QString()
-                 : DateText(s.Record.PriorLastRunDate, s.Directive, u"Long Date"_s);
+             QStringList days;
+             for (const double day : s.Record.ComparedDays)
+                 days << DateText(day, s.Directive, u"Long Date"_s);
+             return days.join(u"; "_s);
          }},
         {u"REPORTTIME"_s,
          [](const Source &s) { return DateText(s.Record.LastRunDate, s.Directive, u"Medium Time"_s); }},

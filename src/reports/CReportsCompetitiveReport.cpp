@@ -68,7 +68,7 @@ void CReportsCompetitiveReport::CollectSearches()
 CReportsCompetitiveReport::Cell *CReportsCompetitiveReport::CellOf(const CReportsResult &result)
 {
     const qsizetype domain = m_domains.DomainOf(result.Url);
-    const auto table = m_engines.find(PackName(PresentEngineName(result.Engine)));
+    const auto table = m_engines.find(PackName(result.Engine));
     const QString keyword = TextFunctions::Trim(result.Keyword);
     if (domain < 0 || table == m_engines.end() || !table->Exists(keyword))
         return nullptr;
@@ -93,14 +93,28 @@ void CReportsCompetitiveReport::CollectResults()
 
 void CReportsCompetitiveReport::CollectPreviousResults()
 {
-    for (const RankingResult &result : Run().PreviousResults) {
-        if (result->IsSponsoredListing && MainFigure() == 1)
+    for (const QList<RankingResult> &search : Run().Results.Searches())
+        CollectPrevious(search.first()->Search());
+}
+
+void CReportsCompetitiveReport::CollectPrevious(const SearchKey &search)
+{
+    const auto &[engine, keyword] = search;
+    const auto table = m_engines.find(PackName(engine));
+    if (table == m_engines.end() || !table->Exists(keyword))
+        return;
+    for (int i = 0; i < m_domains.Entries().size(); ++i) {
+        const int depth = Run().Comparison.EarlierDepth(search, m_domains.Entries().at(i));
+        Cell &cell = table->Item(keyword).Cells[i];
+        cell[Previous].Html = cell[PreviousExcludingSponsored].Html =
+            depth > 0 ? NotInFirstText(depth, false) : NotAvailableText();
+    }
+    for (const RankingResult &page : Run().Comparison.Earlier(search).Pages()) {
+        Cell *cell = CellOf(*page);
+        if (!cell || (page->IsSponsoredListing && MainFigure() == 1))
             continue;
-        if (Cell *cell = CellOf(*result)) {
-            const QString notFound = NotInFirstText(result->MatchesScanned, false);
-            (*cell)[Previous].Take(ListingPosition(*result), notFound);
-            (*cell)[PreviousExcludingSponsored].Take(result->Position(1), notFound);
-        }
+        (*cell)[Previous].Take(ListingPosition(*page), {});
+        (*cell)[PreviousExcludingSponsored].Take(page->Position(1), {});
     }
 }
 

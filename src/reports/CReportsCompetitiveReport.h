@@ -37,6 +37,7 @@ private:
     void CollectSearches();
     void CollectResults();
     void CollectPreviousResults();
+    void CollectPrevious(const SearchKey &search);
     void CollectFailedSearches();
     /// Where the result belongs; null when it belongs nowhere.
     Cell *CellOf(const CReportsResult &result);

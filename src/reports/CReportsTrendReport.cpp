@@ -26,6 +26,7 @@ template <class Days> auto FirstFrom(Days &days, QDate day)
 CReportsTrendReport::CReportsTrendReport(const ReportMission &mission, const ResultsRun &run)
     : RankingReportWriter(mission, run, ReportThemes::Trend,
                           CommonModule::GetLocalizedText(9313, u"Trend Report"_s))
+    , m_engineNames(mission.Record())
 {
 }
 
@@ -58,8 +59,8 @@ void CReportsTrendReport::Keep(const CReportsResult &result)
     const bool withoutSponsored = MainFigure() == 1;
     if (!result.IsFromUserDomain || (result.IsSponsoredListing && withoutSponsored))
         return;
-    Days &days =
-        m_engines[PresentEngineName(TextFunctions::Trim(result.Engine))][TextFunctions::Trim(result.Keyword)];
+    Days &days = m_engines[m_engineNames.Present(TextFunctions::Trim(result.Engine))]
+                          [TextFunctions::Trim(result.Keyword)];
     const QDate day = Dates::ToDate(result.RunDate);
     const auto isOfDay = [&](auto ranking) { return ranking != days.end() && ranking->Day == day; };
     auto place = FirstFrom(days, day);

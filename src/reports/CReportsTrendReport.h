@@ -1,6 +1,7 @@
 #pragma once
 
 #include "reports/RankingReportWriter.h"
+#include "results/EngineNames.h"
 
 #include <QDate>
 #include <QSet>
@@ -51,6 +52,7 @@ private:
     QString UrlText(const Ranking &ranking) const;
     QString DetailLink(const Ranking &ranking) const;
 
+    EngineNames m_engineNames;
     QHash<QString, Keywords> m_engines;
     QSet<QString> m_texts; ///< addresses recur every day
     QSet<QString> m_archivedPages; ///< in small letters

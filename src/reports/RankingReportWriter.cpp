@@ -42,13 +42,7 @@ RankingReportWriter::RankingReportWriter(const ReportMission &mission, const Res
     , m_mission(mission)
     , m_run(run)
 {
-    const MissionDataType &record = Record();
-    TemplateTheme = record.TemplateTheme;
-    for (qsizetype i = 0; i < qMin(record.PickedEngines.size(), record.OldEngineName.size()); ++i) {
-        const QString former = record.OldEngineName.at(i).trimmed().toLower();
-        if (!former.isEmpty() && !record.PickedEngines.contains(former, Qt::CaseInsensitive))
-            m_presentNames.insert(former, record.PickedEngines.at(i));
-    }
+    TemplateTheme = Record().TemplateTheme;
 }
 
 std::optional<QString> RankingReportWriter::ReplaceValue(const Node &node)

@@ -24,11 +24,6 @@ protected:
     virtual bool Covers(const EngineClass &) const { return true; }
 
     static QString PackName(const QString &engine);
-    /// Results of earlier days can hold the name that an engine had then.
-    QString PresentEngineName(const QString &name) const
-    {
-        return m_presentNames.isEmpty() ? name : m_presentNames.value(name.toLower(), name);
-    }
     static QString EngineValue(const QString &engine, const QString &item, const QString &defaultText = {});
     /// Whether the definitions switch the engine off; the notice says why.
     static bool IsDisabled(const QString &engine, QString *notice = nullptr);
@@ -58,5 +53,4 @@ private:
 
     const ReportMission &m_mission;
     const ResultsRun &m_run;
-    QHash<QString, QString> m_presentNames; ///< by the former one in small letters
 };

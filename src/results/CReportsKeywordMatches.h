@@ -18,8 +18,6 @@ public:
     int Position = 0; ///< from 1; 0 not found, -1 the engine has no records for the keyword
     int PositionExcludingSponsored = 0;
     int Page = 0;
-    int MatchesScanned = 0;
-    double RunDate = 0;
     QString DetailLink;
     bool IsFromUserDomain = false;
     bool IsFromCompetitorDomain = false;

@@ -34,6 +34,29 @@ RankingResult CReportsResults::Item(int position) const
     return m_items.at(position - 1);
 }
 
+QList<QList<RankingResult>> CReportsResults::Searches() const
+{
+    QList<QList<RankingResult>> searches;
+    QHash<SearchKey, qsizetype> places;
+    for (const RankingResult &result : m_items) {
+        const qsizetype place = places.value(result->Search(), searches.size());
+        if (place == searches.size()) {
+            places.insert(result->Search(), place);
+            searches.emplace_back();
+        }
+        searches[place].append(result);
+    }
+    return searches;
+}
+
+QHash<SearchKey, QList<RankingResult>> CReportsResults::BySearch() const
+{
+    QHash<SearchKey, QList<RankingResult>> searches;
+    for (const RankingResult &result : m_items)
+        searches[result->Search()].append(result);
+    return searches;
+}
+
 QStringList CReportsResults::Engines() const
 {
     QStringList engines;

@@ -2,12 +2,17 @@
 
 #include "results/PairedFigure.h"
 
+#include <QHash>
 #include <QList>
 #include <QStringList>
 
 #include <memory>
+#include <optional>
 
-/// Where one listing stood in one run, and how that compares with the run before.
+/// Engine and keyword: what makes a search the same on all days.
+using SearchKey = std::pair<QString, QString>;
+
+/// Where one listing stood in one run, and how that compares with the days before.
 class CReportsResult {
 public:
     double RunDate = 0;
@@ -27,9 +32,9 @@ public:
     // Not stored
     PairedFigure<QString> LastPosition;
     PairedFigure<QString> Change;
-    QString LastUrl;
-    int Tag = 0; ///< of a previous result: 0 not compared yet
+    PairedFigure<std::optional<int>> Gain; ///< places that it rose at least; empty without a comparison
 
+    SearchKey Search() const { return {Engine, Keyword}; }
     /// It stands for the part of a search that nobody saw: all of it, or what lay behind the
     /// listings that have results of their own.
     bool HasFailed() const;
@@ -40,9 +45,13 @@ using RankingResult = std::shared_ptr<CReportsResult>;
 class CReportsResults {
 public:
     RankingResult Add();
+    void Add(const QList<RankingResult> &results) { m_items += results; }
     RankingResult Item(int position) const; ///< from 1
     int Count() const { return int(m_items.size()); }
 
+    /// The results of one search after the other.
+    QList<QList<RankingResult>> Searches() const;
+    QHash<SearchKey, QList<RankingResult>> BySearch() const;
     /// The engines in the order of their first result.
     QStringList Engines() const;
     /// The results of an engine, of an address as Urls gives it, or of both; an empty text is any.

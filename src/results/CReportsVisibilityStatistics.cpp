@@ -1,11 +1,9 @@
 #include "results/CReportsVisibilityStatistics.h"
 
 #include "engines/EngineNotices.h"
-#include "engines/URLModule.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/TextFunctions.h"
-#include "results/PreviousListings.h"
 #include "results/ReportMission.h"
 
 #include <QHash>
@@ -35,33 +33,6 @@ int CountEnabledEngines(const QStringList &engines)
         return !modRankora::IsEngineDisabled(CommonProcs::MakeSafeName(engine));
     }));
 }
-
-struct Movement {
-    int Last = 0;
-    int Current = 0;
-};
-
-/// Compares a ranking with the first previous result that can be its own.
-Movement Compare(const CReportsResult &result, int index, const PreviousListings &previousRun, int scanned)
-{
-    const QList<RankingResult> listings = previousRun.Of(result.Engine, result.Keyword);
-    const int position = result.Position(index);
-    const int mark = index + 2;
-    const QString url = URLModule::StripWwwPrefix(PlainAddress(result.Url));
-    for (const RankingResult &previous : listings) {
-        if (previous->Tag >= mark || previous->IsSponsoredListing != result.IsSponsoredListing
-            || (previous->PagesFound && URLModule::StripWwwPrefix(PlainAddress(previous->Url)) != url))
-            continue;
-        if (previous->PagesFound)
-            previous->Tag = mark;
-        const int last = previous->PagesFound ? previous->Position(index) : 0;
-        return {last < 1 ? scanned + 1 : last, position};
-    }
-    if (!listings.isEmpty() && position <= listings.last()->MatchesScanned
-        && !previousRun.HasFailed(result.Engine, result.Keyword))
-        return {listings.last()->MatchesScanned + 1, position};
-    return {};
-}
 } // namespace
 
 int CReportsVisibilityStatistics::RankingsTotal(int index) const
@@ -80,20 +51,17 @@ int CReportsVisibilityStatistics::RankedOnlyTotal(int index) const
 }
 
 void CReportsVisibilityStatistics::Calculate(const ReportMission &mission,
-                                             const CReportsResults &reportResults,
-                                             const CReportsResults &previousResults)
+                                             const CReportsResults &reportResults)
 {
     m_keywordCount = CountKeywords(mission.MasterSearchList());
     m_engineCount = CountEnabledEngines(mission.Record().PickedEngines);
-    const PreviousListings previous(previousResults, mission.Record());
     for (const int index : {0, 1})
-        m_figures(index) = CalculateFigures(index, mission.Record(), reportResults, previous);
+        m_figures(index) = CalculateFigures(index, mission.Record(), reportResults);
 }
 
 CReportsVisibilityStatistics::Figures
 CReportsVisibilityStatistics::CalculateFigures(int index, const MissionDataType &mission,
-                                               const CReportsResults &reportResults,
-                                               const PreviousListings &previous)
+                                               const CReportsResults &reportResults)
 {
     constexpr int SponsoredLeftOut = 2;
     Figures figures;
@@ -130,11 +98,11 @@ CReportsVisibilityStatistics::CalculateFigures(int index, const MissionDataType 
         figures.Top30 += position <= 30;
         points.last() = qMax(points.last(), MostPoints + 1 - position);
 
-        const Movement movement = Compare(*result, index, previous, mission.SearchMatches);
-        figures.MovedUp += movement.Current < movement.Last;
-        figures.MovedDown += movement.Current > movement.Last;
-        figures.Same += movement.Current == movement.Last;
-        figures.RankedOnlySame += movement.Current == movement.Last && movement.Current >= 1;
+        const std::optional<int> gain = result->Gain(index);
+        figures.MovedUp += gain.value_or(0) > 0;
+        figures.MovedDown += gain.value_or(0) < 0;
+        figures.Same += gain.value_or(0) == 0;
+        figures.RankedOnlySame += gain == 0;
 
         const QString keyword = CommonModule::UpperCaseText(TextFunctions::Trim(result->Keyword));
         rankedKeywords.insert(keyword);

@@ -2,7 +2,6 @@
 
 #include "results/CReportsResults.h"
 
-class PreviousListings;
 class ReportMission;
 struct MissionDataType;
 
@@ -10,9 +9,7 @@ struct MissionDataType;
 /// sponsored ones out.
 class CReportsVisibilityStatistics {
 public:
-    /// Marks the previous results that were compared.
-    void Calculate(const ReportMission &mission, const CReportsResults &reportResults,
-                   const CReportsResults &previousResults);
+    void Calculate(const ReportMission &mission, const CReportsResults &reportResults);
 
     int TopmarkRankings(int index) const { return m_figures(index).Topmark; }
     int Top5Rankings(int index) const { return m_figures(index).Top5; }
@@ -62,7 +59,7 @@ private:
         float RankedOnlyPercent = 0;
     };
     static Figures CalculateFigures(int index, const MissionDataType &mission,
-                                    const CReportsResults &reportResults, const PreviousListings &previous);
+                                    const CReportsResults &reportResults);
 
     PairedFigure<Figures> m_figures;
     int m_keywordCount = 0;

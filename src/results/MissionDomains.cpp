@@ -52,6 +52,11 @@ QString Respelled(const QString &address, const QString &entry)
 } // namespace
 
 MissionDomains::MissionDomains(const MissionDataType &mission)
+    : MissionDomains(mission.DomainName, mission.CompetitorDomains)
+{
+}
+
+MissionDomains::MissionDomains(const QString &userDomains, const QString &competitorDomains)
 {
     const auto add = [this](const QString &domains) {
         for (const QString &part : domains.split(u',')) {
@@ -62,9 +67,9 @@ MissionDomains::MissionDomains(const MissionDataType &mission)
             m_entries << MissionModule::BareAddresses(part);
         }
     };
-    add(mission.DomainName);
+    add(userDomains);
     m_userCount = m_keys.size();
-    add(mission.CompetitorDomains);
+    add(competitorDomains);
     m_all = m_entries.join(u',');
 }
 
@@ -96,6 +101,12 @@ bool MissionDomains::IsSought(const EngineClass &search, const QString &listedAd
         return URLModule::ShowsPage(listedAddress, search.Url());
     const qsizetype domain = DomainOf(listedAddress);
     return domain >= 0 && domain == DomainOf(search.Url());
+}
+
+bool MissionDomains::IncludeUserDomainsOf(const MissionDomains &other) const
+{
+    return std::ranges::all_of(other.m_keys.first(other.m_userCount),
+                               [this](const QString &domain) { return Include(domain); });
 }
 
 QString MissionDomains::AsEntered(const QString &address) const

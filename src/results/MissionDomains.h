@@ -9,6 +9,8 @@ struct MissionDataType;
 class MissionDomains {
 public:
     explicit MissionDomains(const MissionDataType &mission);
+    /// Both as the user enters them, separated by commas.
+    MissionDomains(const QString &userDomains, const QString &competitorDomains);
 
     /// As entered, without a scheme: the user's domains, then the competitors'.
     const QStringList &Entries() const { return m_entries; }
@@ -20,6 +22,12 @@ public:
     qsizetype DomainOf(const QString &address) const;
     bool IsUserDomainUrl(const QString &address) const;
     bool IsCompetitorUrl(const QString &address) const;
+    /// Whether it is one of either's.
+    bool Include(const QString &address) const
+    {
+        return IsUserDomainUrl(address) || IsCompetitorUrl(address);
+    }
+    bool IncludeUserDomainsOf(const MissionDomains &other) const;
 
     /// Whether a listing with this address is what a search for a page, or for any page of a domain, is
     /// after.

@@ -18,8 +18,6 @@ KeywordMatch MakePlaceholder(const CReportsKeywordMatch &cause)
     match->Engine = cause.Engine;
     match->Keyword = cause.Keyword;
     match->DetailLink = cause.DetailLink;
-    match->MatchesScanned = cause.MatchesScanned;
-    match->RunDate = cause.RunDate;
     match->Url = cause.Url;
     match->StatusCode = u"YES"_s;
     match->IsFromUserDomain = true;

@@ -5,8 +5,8 @@
 struct MissionDataType;
 struct ReportRunFiles;
 
-/// A mission's history files: the last run, the run with which today's are compared, and
-/// the last run of every day.
+/// A mission's history files: the last day, what was known before it, and what every day has
+/// measured.
 namespace ResultsHistory {
 
 /// Makes current files of those in the older form that have no successor yet.
@@ -15,13 +15,18 @@ void UpgradeDataFiles(const ReportRunFiles &files);
 /// no new file, when that cannot be done.
 bool UpgradeDataFile(const QString &oldFile, const QString &newFile);
 
-/// On the first run of a day the last run becomes the previous day's.
+/// Stamps a run that begins; the mission is to be saved then.
+void BeginRun(MissionDataType &mission, double now);
+
+/// On the first run of a day, what the last day has measured joins what was known before it.
 void RotateDays(MissionDataType &mission, const ReportRunFiles &files);
 
-/// The results of the last run, if that was on the day of the present one.
+/// Each search's last measurements before this day.
+CReportsResults DaysBefore(const MissionDataType &mission, const ReportRunFiles &files);
+/// What earlier runs of this day have measured.
 CReportsResults EarlierRunOfTheDay(const MissionDataType &mission, const ReportRunFiles &files);
 
-/// Replaces the last run, and this day's records in the history. A file that cannot be
+/// Replaces this day's results in the last run's file and in the history. A file that cannot be
 /// written whole stays as it was. The answer tells the user of that, and of a damaged history.
 QStringList Save(const MissionDataType &mission, const ReportRunFiles &files, const CReportsResults &results);
 } // namespace ResultsHistory

@@ -4,6 +4,7 @@
 #include "results/CReportsResults.h"
 #include "results/CReportsUrlMatches.h"
 #include "results/CReportsVisibilityStatistics.h"
+#include "results/DayComparison.h"
 #include "results/ReportMission.h"
 #include "results/ReportRunFiles.h"
 
@@ -13,7 +14,6 @@
 #include <optional>
 
 class CDataStore;
-class PreviousListings;
 class ResultExtraction;
 
 /// Turns a finished ranking run into what its reports show. The steps are called in the
@@ -32,40 +32,40 @@ public:
     /// Makes current history files of older ones.
     void UpgradeDataFiles();
 
+    /// Loads what this run is compared with, and gives the mission its ComparedDays.
+    void GetPreviousData();
+
     /// Called with an index of PickedEngines when all matches of that engine are there.
     using EngineReady = std::function<void(int engineIndex)>;
     /// Reads the stored result pages, engine by engine. False when cancelled.
     bool ExtractMatches(const EngineReady &engineReady);
 
-    /// Loads the results with which this run is compared.
-    void GetPreviousData();
-    /// Makes Results and VisibilityStats. False when cancelled.
+    /// Makes Results, compares them, and counts VisibilityStats. False when cancelled.
     bool CreateResults();
     /// Whether Results has those of an earlier run of the day in place of this search, which failed.
     bool KeepsEarlierResult(const EngineClass &search) const
     {
-        return m_keptSearches.contains({search.EngineName(), search.Keyword()});
+        return m_keptSearches.contains(KeyOf(search));
     }
-    /// The answer is what went wrong, for the user.
+    /// Replaces what the day's earlier runs told of the same searches. The answer is what went wrong,
+    /// for the user.
     QStringList SaveHistory();
 
     CReportsKeywordMatches KeywordMatches;
     CReportsUrlMatches UrlMatches;
     CReportsResults Results;
-    CReportsResults PreviousResults;
+    DayComparison Comparison;
     CReportsVisibilityStatistics VisibilityStats;
 
 private:
-    using Search = std::pair<QString, QString>; ///< engine and keyword
-
+    static SearchKey KeyOf(const EngineClass &search) { return {search.EngineName(), search.Keyword()}; }
     void ExtractSearch(ResultExtraction &extraction, EngineClass &job,
                        std::optional<CDataStore> &topPositions);
-    QList<KeywordMatch> WithEarlierResults(const QList<KeywordMatch> &entries);
-    void AddResult(const CReportsKeywordMatch &match, const PreviousListings &previous);
+    CReportsResults WithEarlierResults(const CReportsResults &measured);
 
     ReportMission &m_mission;
     ReportRunFiles m_files;
     CReportsResults m_earlierToday;
-    QSet<Search> m_keptSearches;
+    QSet<SearchKey> m_keptSearches;
     bool m_cancelled = false;
 };

@@ -35,6 +35,7 @@ void ReportArchiveTest::ArchivedLinksLeadToEachOther()
     mission.MissionID = 7;
     mission.chkArchiveFiles = 2;
     mission.LastRunDate = Dates::FromDateTime(QDateTime(QDate(2026, 3, 5), QTime(9, 30)));
+    Write(u"kw-search-0100-M7.htm"_s, "results\r\n");
     Write(u"Summary-7.htm"_s,
           "Caf\xC3\xA9 <a href=\"Log-7.htm\">Log</a> <a href=\"Trend-7.htm\">Trend</a>\r\n"
           "<!--DETAIL PAGE--><A HREF=\"Detail-seo-7.htm#Bing\">d</A>\r\n"
@@ -52,7 +53,6 @@ void ReportArchiveTest::ArchivedLinksLeadToEachOther()
     QCOMPARE(Read(u"archive_L20260305-Log-7.htm"_s), "page!\r\n");
     QCOMPARE(Read(u"archive_D20260305-Detail-seo-7.htm"_s), "See the page now.\r\n");
 
-    Write(u"kw-search-0100-M7.htm"_s, "results\r\n");
     QVERIFY(MissionModule::ARCHIVEPREVIOUSMISSION(m_home.Path(), slot, true));
     QVERIFY(
         Read(u"archive_S20260305-Summary-7.htm"_s).contains("\"archive_K20260305-kw-search-0100-M7.htm\""));
@@ -65,6 +65,12 @@ void ReportArchiveTest::ArchivedLinksLeadToEachOther()
     QVERIFY(MissionModule::ARCHIVEPREVIOUSMISSION(m_home.Path(), slot, false));
     QCOMPARE(Read(u"archive_S20260306-Summary-7.htm"_s), "next day\r\n");
     QVERIFY(Read(u"archive_L20260306-Log-7.htm"_s).isNull());
+
+    // The mission returns to a folder, and the computer from a zone further west.
+    Write(u"Summary-7.htm"_s, "<center>Report created March 3, 2026</center>\r\n");
+    CommonProcs::SetFileTimes(m_home.File(u"Summary-7.htm"_s), 0, mission.LastRunDate - 4, 0);
+    QVERIFY(MissionModule::ARCHIVEPREVIOUSMISSION(m_home.Path(), slot, false));
+    QVERIFY(Read(u"archive_S20260303-Summary-7.htm"_s).contains("March 3"));
     MissionModule::DELETEMISSION(slot);
 }
 

@@ -233,6 +233,7 @@ private slots:
             QVERIFY(WriteReports(mission));
         };
         run(0, {u"site.example/"_s, u"former.example/"_s});
+        QCOMPARE(ReadText(Report(mission, u"Alert-3.htm"_s)).count("<p>There is no earlier report"_L1), 2);
         mission.Record().DomainName = u"site.example"_s;
         run(1, {u"ad:other.example/"_s, u"site.example/"_s});
         QCOMPARE(ReadText(Report(mission, u"Alert-3.htm"_s)).count("<p>None: "_L1), 2);

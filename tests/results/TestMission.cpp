@@ -5,12 +5,11 @@
 #include "engines/URLModule.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonProcs.h"
+#include "results/ResultsHistory.h"
 #include "support/SampleEngine.h"
 
 #include <QDir>
 #include <QTest>
-
-#include <cmath>
 
 using namespace Qt::StringLiterals;
 
@@ -27,11 +26,7 @@ TestMission::TestMission(const TestHome &home)
 
 void TestMission::StartRun(double now)
 {
-    MissionDataType &mission = Record();
-    if (std::floor(now) != std::floor(mission.LastRunDate))
-        mission.PreviousRunDate = mission.LastRunDate;
-    mission.PriorLastRunDate = mission.LastRunDate;
-    mission.LastRunDate = now;
+    ResultsHistory::BeginRun(Record(), now);
     ClearSearches();
 }
 

@@ -1,10 +1,12 @@
 #include "support/PastDays.h"
 
 #include "core/CFile.h"
-#include "missions/MissionDataType.h"
+#include "missions/ReportNames.h"
 #include "platform/CommonProcs.h"
+#include "platform/DateFormat.h"
 #include "results/CReportsDataFile.h"
 #include "results/ReportRunFiles.h"
+#include "support/WholeFiles.h"
 
 #include <QDir>
 #include <QRegularExpression>
@@ -60,6 +62,18 @@ void AgeArchives(const QDir &folder, int days)
     }
 }
 
+/// The others tell of the day of their run.
+void AgeReports(const QDir &folder, int days)
+{
+    for (const QFileInfo &report : folder.entryInfoList({u"*.htm"_s}, QDir::Files)) {
+        const QString path = report.filePath();
+        const QString day = MissionModule::EXTRACTREPORTDATETIME(path);
+        if (days == 0 || day.isEmpty() || report.fileName().startsWith("archive"_L1))
+            continue;
+        const QString aged = Dates::Format(CommonProcs::TextToDate(day) - days, u"Long Date"_s);
+        WriteAll(path, ReadAll(path).replace(day.toUtf8(), aged.toUtf8()));
+    }
+}
 } // namespace
 
 int MakeRoomForToday(MissionDataType &mission)
@@ -70,6 +84,7 @@ int MakeRoomForToday(MissionDataType &mission)
         mission.PreviousRunDate -= days;
     const ReportRunFiles files(mission);
     AgeArchives(files.sReportPath, days);
+    AgeReports(files.sReportPath, days);
     AgeHistoryFile(files.LastRunFile, days);
     AgeHistoryFile(files.PreviousDayFile, days);
     return int(AgeHistoryFile(files.HistoryFile, days).size());

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "results/CReportsResults.h"
+
+/// What is known of one search: where it listed pages of the mission's domains, and how far it
+/// answers for all others.
+class MeasuredSearch {
+public:
+    MeasuredSearch() = default;
+    explicit MeasuredSearch(const QList<RankingResult> &results);
+
+    const QList<RankingResult> &Pages() const { return m_pages; }
+    bool Lists(const CReportsResult &page) const;
+    /// The first of the user's pages; null without one.
+    RankingResult BestOfUser(int figure) const;
+
+    /// How many listings were looked through for the others; 0 when the search failed or was not made.
+    int Depth() const { return m_others && !m_others->HasFailed() ? m_others->MatchesScanned : 0; }
+    /// Tells of all pages that are not listed, and of the run that looked for them; null when none did.
+    const RankingResult &Others() const { return m_others; }
+
+    /// The results of a search that failed, with what was known before of the pages that it did not
+    /// see. One that was measured needs nothing from before.
+    static QList<RankingResult> WithEarlier(const QList<RankingResult> &results,
+                                            const QList<RankingResult> &earlier);
+
+private:
+    QList<RankingResult> m_pages;
+    RankingResult m_others;
+};
+
+/// Whether both are the same page's, as advertisements or as listings.
+bool IsSamePage(const CReportsResult &a, const CReportsResult &b);
