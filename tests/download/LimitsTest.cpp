@@ -140,6 +140,7 @@ void LimitsTest::DelayHoldsBetweenRuns()
         server.Answer(u"*"_s, answer);
         SearchRun run(m_home);
         run.DefineEngine(u"Spared"_s, server.Url(), 2);
+        SearchRun::SetValue(u"Spared"_s, u"MaximumDelay"_s, u"0"_s); // no chance in the delay
         run.AddSearch(u"Spared"_s);
         run.Control.SetDelayRange(1, 1);
         run.Start();
