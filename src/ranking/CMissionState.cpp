@@ -12,7 +12,6 @@
 
 #include <QDataStream>
 #include <QFile>
-#include <QFileInfo>
 
 #include <limits>
 
@@ -22,7 +21,6 @@ namespace {
 
 constexpr char Header[] = "MissionState003";
 constexpr int HeaderLength = sizeof(Header) - 1;
-constexpr int LongestAgeInDays = 2;
 
 /// Numbers and texts as the file holds them: little-endian, texts behind their 16-bit length.
 class StateWriter {
@@ -104,7 +102,8 @@ bool CMissionState::State::Fits(const State &other) const
     return DomainName == other.DomainName && SearchKeywords == other.SearchKeywords
         && SearchKeywordsCheck == other.SearchKeywordsCheck && SearchURLs == other.SearchURLs
         && SearchURLsCheck == other.SearchURLsCheck && SearchURLsCheck2 == other.SearchURLsCheck2
-        && PickedEngines == other.PickedEngines;
+        && PickedEngines == other.PickedEngines && SearchMatches == other.SearchMatches
+        && OutputPath == other.OutputPath;
 }
 
 QByteArray CMissionState::State::ToBytes() const
@@ -121,6 +120,8 @@ QByteArray CMissionState::State::ToBytes() const
     writer.Write(qint32(Completed.size()));
     writer.Write(Completed);
     writer.Write(RunDate);
+    writer.Write(qint32(SearchMatches));
+    writer.Write(OutputPath);
     return writer.Bytes();
 }
 
@@ -140,6 +141,8 @@ bool CMissionState::State::FromBytes(const QByteArray &bytes, State &state)
     reader.Read<qint32>();
     state.Completed = reader.List();
     state.RunDate = reader.Read<double>();
+    state.SearchMatches = reader.Read<qint32>();
+    state.OutputPath = reader.Text();
     return reader.IsGood() && Dates::ToDate(state.RunDate).isValid();
 }
 
@@ -148,7 +151,7 @@ CMissionState::State CMissionState::Of(const MissionDataType &mission)
     return {
         mission.DomainName,      mission.SearchKeywords,   mission.SearchKeywordsCheck, mission.SearchURLs,
         mission.SearchURLsCheck, mission.SearchURLsCheck2, mission.PickedEngines,       {},
-        Dates::Today()};
+        Dates::Today(),          mission.SearchMatches,    mission.OutputPath};
 }
 
 void CMissionState::ReadSavedState(int missionIndex)
@@ -158,8 +161,7 @@ void CMissionState::ReadSavedState(int missionIndex)
     QFile file(m_filename);
     if (m_filename.isEmpty() || !file.exists())
         return;
-    const double changed = Dates::FromDateTime(QFileInfo(m_filename).lastModified());
-    if (Dates::Now() - changed <= LongestAgeInDays && file.open(QIODevice::ReadOnly))
+    if (file.open(QIODevice::ReadOnly))
         m_canContinue = State::FromBytes(file.readAll(), m_saved)
             && m_saved.Fits(Of(*GlobalModule::MissionRecords.at(missionIndex)));
     file.close();

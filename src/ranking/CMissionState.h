@@ -14,8 +14,7 @@ public:
     ~CMissionState();
     Q_DISABLE_COPY_MOVE(CMissionState)
 
-    /// Takes the file of the run before; it counts when it is at most two days old and the
-    /// mission asks for the same searches.
+    /// Takes the file of the run before; it counts when the mission asks for the same searches.
     void ReadSavedState(int missionIndex);
     /// From now on this run's own searches are recorded.
     void BeginRecording();
@@ -28,7 +27,7 @@ public:
     void SearchCompleted(const QString &description) { m_current.Completed.append(description); }
     void MissionCompleted() { m_completed = true; }
 
-    /// Makes the mission's next run take every page from the run before.
+    /// Makes the mission's next run take every page that an earlier one has fetched today.
     static void CreatePauseState(int missionIndex);
 
 private:
@@ -42,6 +41,9 @@ private:
         QStringList PickedEngines;
         QStringList Completed;
         double RunDate = 0;
+        // Earlier versions neither write nor read what follows.
+        int SearchMatches = 0;
+        QString OutputPath;
 
         bool Fits(const State &other) const;
         QByteArray ToBytes() const; ///< null when a text is too long for the file

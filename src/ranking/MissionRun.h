@@ -77,6 +77,7 @@ private:
     void Download1_StatusChanged();
     void Download1_DownloadComplete(const SearchJob &search, bool success);
     void Download1_DownloadError();
+    QStringList SearchesOfThisDay() const;
     void OfferToContinueLastRun();
 
     // End of a pass (MissionRunEnd.cpp)
