@@ -42,15 +42,15 @@ QString WithEnding(const QString &path, const QString &ending)
                                  CommonProcs::GetFileName(path).section(u'.', 0, 0) + ending);
 }
 
-QString ExportFileOfThisRun()
+QString ExportFileOfThisRun(ExportKind kind)
 {
     const QString path = ExportFileName();
     if (path.isEmpty() || !GlobalModule::UnattendedRun)
         return path;
     return WithEnding(path,
-                      DeepSearchExportKind == InexactExport     ? u"_inexact.csv"_s
-                          : DeepSearchExportKind == ExactExport ? u"_exact.csv"_s
-                                                                : u"_single.csv"_s);
+                      kind == InexactExport     ? u"_inexact.csv"_s
+                          : kind == ExactExport ? u"_exact.csv"_s
+                                                : u"_single.csv"_s);
 }
 
 void ShowWarnings(const QString &path)
@@ -130,9 +130,10 @@ bool DeepSearch::Run()
 
 void DeepSearch::OpenExport()
 {
-    const QString path = ExportFileOfThisRun();
-    if (!path.isEmpty() && (DeepSearchExportAnswer != CancelExport || !CommonProcs::FileExists(path)))
-        m_export.emplace(path, DeepSearchExportAnswer == OverwriteExport);
+    const ExportAnswer answer = m_mission.Settled.Answer;
+    const QString path = ExportFileOfThisRun(m_mission.Settled.Kind);
+    if (!path.isEmpty() && (answer != CancelExport || !CommonProcs::FileExists(path)))
+        m_export.emplace(path, answer == OverwriteExport);
 }
 
 bool DeepSearch::AnalyzeSearches()
@@ -191,7 +192,7 @@ bool DeepSearch::AnalyzePage(const QString &engine, const QString &keyword, cons
     info.Page_DomainName = ModAnalyzer::HostOf(info.Page_URLIn);
     info.Page_SearchEngine = engine;
     info.Page_SearchKeywords =
-        DeepSearchKeywordMode == WithoutQuotes ? ModAnalyzer::StripQuotes(keyword) : keyword;
+        m_mission.Settled.Keywords == WithoutQuotes ? ModAnalyzer::StripQuotes(keyword) : keyword;
     info.Page_SearchPosition = position;
     info.Page_PartialMatch = TextFunctions::SameText(
         GlobalModule::EngineAverages.GetValue(engine, u"EnablePartialMatching"_s), u"YES");
@@ -279,7 +280,6 @@ bool modDeepSearch::ANALYZETOPPAGES(DeepSearchHost &host, const Mission &mission
 {
     const auto end = qScopeGuard([&] {
         GlobalModule::SetStatus({});
-        GlobalModule::DeepSearchActive = false;
         host.ShowDeepSearch(false);
     });
     GlobalModule::SetStatus(GetLocalizedText(4100, u"Wait."_s) + u"....."_s);

@@ -25,10 +25,12 @@ enum ExportAnswer { OverwriteExport = 1, AppendExport = 2, CancelExport = 3 };
 enum ExportKind { ExactExport = 0, InexactExport = 1, SingleExport = 2 };
 enum KeywordMode { WithoutQuotes = 6, AsEntered = 7 };
 
-// The window sets these beforehand.
-inline int DeepSearchExportAnswer = AppendExport; ///< for a file that exists
-inline int DeepSearchExportKind = ExactExport; ///< unattended runs have a file for each
-inline int DeepSearchKeywordMode = AsEntered;
+/// What is settled before the searches begin.
+struct Choices {
+    ExportAnswer Answer = AppendExport; ///< for a file that exists
+    ExportKind Kind = ExactExport; ///< unattended runs have a file for each
+    KeywordMode Keywords = AsEntered;
+};
 
 /// The full path of the export that the settings ask for; empty without one.
 QString ExportFileName();
@@ -39,9 +41,9 @@ struct Mission {
     int TopPages = 0;
     bool LinkPopularity = false; ///< count the links to the engines' own sites too
     QStringList ListsOfFailedSearches{}; ///< files of top pages
+    Choices Settled{};
 };
 /// Lets events run. False when it was stopped; throws RunTimeError when a file cannot be written.
-/// However it ends, GlobalModule::DeepSearchActive is cleared. `outcome` learns what is missing from
-/// the table, and fails when none of the pages could be analysed.
+/// `outcome` learns what is missing from the table, and fails when none of the pages could be analysed.
 bool ANALYZETOPPAGES(DeepSearchHost &host, const Mission &mission, RunOutcome &outcome);
 } // namespace modDeepSearch

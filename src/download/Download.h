@@ -62,7 +62,6 @@ public:
     int RetryWait = 15; ///< seconds
     int EngineTimeout = 35; ///< seconds
     int MinFileLength = 10;
-    int MissionIndex = -1;
     QString TrimAfterHTML;
     int SearchType = PageVerification;
     int ParsingStage = NoStage;

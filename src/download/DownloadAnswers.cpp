@@ -200,7 +200,7 @@ bool Download::Private::HandlePage(const TransferPtr &transfer, const PageText &
     const bool mayBeEmpty = q->SearchType == PageVerification
         ? http.Response.ContentLength <= 0
         : search.bNullResponsePage && !search.ParsePattern && page.Text.trimmed().isEmpty();
-    const bool isJudged = q->MissionIndex != -1;
+    const bool isJudged = q->SearchType == RankingSearches;
     const bool isRefusal = isJudged && http.Response.Status() >= 400; // also without a text
     if (text.isEmpty() && !mayBeEmpty && !isRefusal) {
         HANDLEHTTPERROR(transfer,
@@ -213,7 +213,7 @@ bool Download::Private::HandlePage(const TransferPtr &transfer, const PageText &
     if (isJudged && !AcceptPage(transfer, text, verdict))
         return false;
 
-    const bool searchPage = q->SearchType == RankingSearches && search.nCurrPage == 0;
+    const bool searchPage = isJudged && search.nCurrPage == 0;
     const bool submissionForm =
         q->SearchType == SubmissionPass && search.nCurrPage == 0 && search.RecordsReturnedAtATime == 0;
     if (searchPage || submissionForm) {
@@ -229,8 +229,7 @@ bool Download::Private::HandlePage(const TransferPtr &transfer, const PageText &
         if (search.LinkedFileList.Count() > 0)
             search.Referer = search.LastURLUsed;
     }
-    const bool paged =
-        q->MissionIndex != -1 && (search.RecordsReturnedAtATime > 0 || GlobalModule::PatternPassRunning);
+    const bool paged = isJudged && (search.RecordsReturnedAtATime > 0 || q->ParsingStage == SearchPages);
     return paged ? ContinuePagedSearch(transfer, verdict) : ContinueSinglePage(transfer, text, verdict);
 }
 

@@ -70,7 +70,7 @@ public:
         }
         if (!FirstOnPage(RuleLines::UpToEmpty(m_check.ResetRecordCountIfFound)).isEmpty())
             m_check.RecountSignal = Recount::FromThisPage;
-        if (m_check.StopAfterFirst && HoldsDomain())
+        if (m_engine.StopAfterFirst && HoldsDomain())
             m_check.MorePages = false;
         if (IsUnknownLaterPage() || !IsComplete())
             return false;
@@ -319,7 +319,7 @@ private:
     {
         CEngineConfig config;
         config.Initialize(m_packName);
-        return URLModule::GetUrlStartPosition(m_page, m_check.DomainName, config) > 0;
+        return URLModule::GetUrlStartPosition(m_page, m_engine.DomainName, config) > 0;
     }
 
     /// A page that broke off lacks its end.

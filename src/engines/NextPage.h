@@ -17,8 +17,6 @@ enum class Recount {
 /// rules answer.
 struct PageCheck {
     int HttpStatus = 200;
-    QString DomainName;
-    bool StopAfterFirst = false;
     CommonProcs::UrlParts BaseUrlParts; ///< of the page, for its links
     QString BaseAddress; ///< scheme, host and port, for the targets of its forms
     bool FirstMatchInSequence = false;

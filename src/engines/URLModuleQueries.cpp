@@ -178,7 +178,7 @@ QString GETURLPATTERN(EngineClass &engine, SearchKind kind, bool nextPage)
     QStringList items{u"Pattern"_s + QString::number(engine.nCurrPage), u"PatternEtc"_s, u"Pattern"_s};
     if (kind != KeywordSearch)
         items.prepend(kind == URLSearch ? u"PatternForURL"_s : u"PatternForDomain"_s);
-    if (GlobalModule::DeepSearchActive)
+    if (engine.Purpose == RunPurpose::DeepSearch)
         items.prepend(u"PatternCritic"_s);
     for (const QString &item : items) {
         const QString pattern = Item(engine, item);

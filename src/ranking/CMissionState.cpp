@@ -103,7 +103,7 @@ bool CMissionState::State::Fits(const State &other) const
         && SearchKeywordsCheck == other.SearchKeywordsCheck && SearchURLs == other.SearchURLs
         && SearchURLsCheck == other.SearchURLsCheck && SearchURLsCheck2 == other.SearchURLsCheck2
         && PickedEngines == other.PickedEngines && SearchMatches == other.SearchMatches
-        && OutputPath == other.OutputPath;
+        && OutputPath == other.OutputPath && Purpose == other.Purpose;
 }
 
 QByteArray CMissionState::State::ToBytes() const
@@ -122,6 +122,7 @@ QByteArray CMissionState::State::ToBytes() const
     writer.Write(RunDate);
     writer.Write(qint32(SearchMatches));
     writer.Write(OutputPath);
+    writer.Write(qint32(Purpose));
     return writer.Bytes();
 }
 
@@ -143,15 +144,23 @@ bool CMissionState::State::FromBytes(const QByteArray &bytes, State &state)
     state.RunDate = reader.Read<double>();
     state.SearchMatches = reader.Read<qint32>();
     state.OutputPath = reader.Text();
+    state.Purpose = reader.Read<qint32>();
     return reader.IsGood() && Dates::ToDate(state.RunDate).isValid();
 }
 
-CMissionState::State CMissionState::Of(const MissionDataType &mission)
+CMissionState::State CMissionState::Of(const MissionDataType &mission) const
 {
-    return {
-        mission.DomainName,      mission.SearchKeywords,   mission.SearchKeywordsCheck, mission.SearchURLs,
-        mission.SearchURLsCheck, mission.SearchURLsCheck2, mission.PickedEngines,       {},
-        Dates::Today(),          mission.SearchMatches,    mission.OutputPath};
+    return {.DomainName = mission.DomainName,
+            .SearchKeywords = mission.SearchKeywords,
+            .SearchKeywordsCheck = mission.SearchKeywordsCheck,
+            .SearchURLs = mission.SearchURLs,
+            .SearchURLsCheck = mission.SearchURLsCheck,
+            .SearchURLsCheck2 = mission.SearchURLsCheck2,
+            .PickedEngines = mission.PickedEngines,
+            .RunDate = Dates::Today(),
+            .SearchMatches = mission.SearchMatches,
+            .OutputPath = mission.OutputPath,
+            .Purpose = int(m_purpose)};
 }
 
 void CMissionState::ReadSavedState(int missionIndex)
@@ -194,7 +203,7 @@ CMissionState::~CMissionState()
 void CMissionState::CreatePauseState(int missionIndex)
 {
     const MissionDataType &mission = *GlobalModule::MissionRecords.at(missionIndex);
-    CMissionState state;
+    CMissionState state(RunPurpose::Reports);
     state.m_missionIndex = missionIndex;
     state.m_filename = StateFile(missionIndex);
     state.BeginRecording();

@@ -4,12 +4,16 @@
 #include <QStringList>
 
 struct MissionDataType;
+enum class RunPurpose;
 
 /// Which searches of a run are done. A run that ends without completing leaves them in a
 /// file beside the mission, so that the next one can go on from there.
 class CMissionState {
 public:
-    CMissionState() = default;
+    explicit CMissionState(RunPurpose purpose)
+        : m_purpose(purpose)
+    {
+    }
     /// Writes the file unless the mission was completed.
     ~CMissionState();
     Q_DISABLE_COPY_MOVE(CMissionState)
@@ -39,18 +43,20 @@ private:
         int SearchURLsCheck = 0;
         int SearchURLsCheck2 = 0;
         QStringList PickedEngines;
-        QStringList Completed;
+        QStringList Completed{};
         double RunDate = 0;
         // Earlier versions neither write nor read what follows.
         int SearchMatches = 0;
         QString OutputPath;
+        int Purpose = 0;
 
         bool Fits(const State &other) const;
         QByteArray ToBytes() const; ///< null when a text is too long for the file
         static bool FromBytes(const QByteArray &bytes, State &state);
     };
-    static State Of(const MissionDataType &mission);
+    State Of(const MissionDataType &mission) const;
 
+    const RunPurpose m_purpose;
     QString m_filename;
     int m_missionIndex = -1;
     State m_saved;

@@ -1,7 +1,6 @@
 #include "ranking/DeepSearchPreparation.h"
 
 #include "analysis/ModAnalyzer.h"
-#include "analysis/modDeepSearch.h"
 #include "core/GlobalModule.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
@@ -20,7 +19,7 @@ ExportKind KindOf(const QString &keywords)
     return keywords.contains(u'"') ? ExactExport : InexactExport;
 }
 
-bool AskAboutExport(const QString &file)
+bool AskAboutExport(const QString &file, Choices &settled)
 {
     if (!CommonProcs::FileExists(file))
         return true;
@@ -34,11 +33,11 @@ bool AskAboutExport(const QString &file)
          .DefaultButton = AppendExport});
     if (answer != OverwriteExport && answer != AppendExport)
         return false;
-    DeepSearchExportAnswer = answer;
+    settled.Answer = ExportAnswer(answer);
     return true;
 }
 
-bool AskAboutQuotes(QString &keywords)
+bool AskAboutQuotes(QString &keywords, Choices &settled)
 {
     enum { No = 1, Yes = 2 };
     const bool quoted = keywords.contains(u'"');
@@ -62,26 +61,24 @@ bool AskAboutQuotes(QString &keywords)
     for (QString &line : lines)
         line = quoted ? ModAnalyzer::StripQuotes(line) : u'"' + line + u'"';
     keywords = lines.join(LineEnd);
-    DeepSearchKeywordMode = quoted ? WithoutQuotes : AsEntered;
+    settled.Keywords = quoted ? WithoutQuotes : AsEntered;
     return true;
 }
 } // namespace
 
 namespace DeepSearchPreparation {
 
-MissionChecks::Verdict PrepareDeepSearchExport(MissionChecks::Draft &draft)
+MissionChecks::Verdict PrepareDeepSearchExport(MissionChecks::Draft &draft, std::optional<Choices> &settled)
 {
-    GlobalModule::DeepSearchActive = false;
-    DeepSearchExportAnswer = AppendExport;
-    DeepSearchKeywordMode = AsEntered;
+    settled.reset();
     QString &keywords = draft.Mission.SearchKeywords;
-    DeepSearchExportKind = KindOf(keywords);
+    Choices choices{.Kind = KindOf(keywords)};
     const QString file = ExportFileName();
     if (draft.Mission.NumTopPages <= 0 || file.isEmpty())
         return {};
-    if (!GlobalModule::UnattendedRun && !(AskAboutExport(file) && AskAboutQuotes(keywords)))
+    if (!GlobalModule::UnattendedRun && !(AskAboutExport(file, choices) && AskAboutQuotes(keywords, choices)))
         return MissionChecks::Refusal{.Control = u"txtTopPages"_s};
-    GlobalModule::DeepSearchActive = true;
+    settled = choices;
     return {};
 }
 

@@ -170,8 +170,7 @@ void MissionRun::GoIdle()
 {
     m_running = false;
     m_pass = Pass::None;
-    GlobalModule::PatternPassRunning = false;
-    Record().CriticInvokedMission = m_host.CriticInvokedMission();
+    GlobalModule::DeepSearchActive = false;
     m_host.CHANGEBUTTONSTATE(true);
     m_host.EnableStart(true);
     m_host.ReleaseResultsFolderLock();
@@ -210,7 +209,6 @@ void MissionRun::StampRunDates()
 void MissionRun::DownloadPatterns()
 {
     m_pass = Pass::SearchPages;
-    GlobalModule::PatternPassRunning = true;
     GlobalModule::FailedSearchCount = 0;
     GlobalModule::SetStatus(GetLocalizedText(9891, u"Getting Search Engine Patterns."_s) + u".."_s);
     CommonModule::GetScreen().SetMousePointer(Screen::Busy); // until the download engine has finished
@@ -219,8 +217,10 @@ void MissionRun::DownloadPatterns()
     MissionDataType &mission = Record();
     for (QString &engine : mission.PickedEngines)
         engine = GlobalModule::GetSelectedAlternateEngine(engine);
-    // A deep search analyses the top pages that the results engine then stores, as the page critic does.
-    mission.CriticInvokedMission = m_host.CriticInvokedMission() || GlobalModule::DeepSearchActive;
+    m_purpose = mission.CriticInvokedMission ? RunPurpose::TopPagesForCritic
+        : m_host.WantsDeepSearch()           ? RunPurpose::DeepSearch
+                                             : RunPurpose::Reports;
+    GlobalModule::DeepSearchActive = m_purpose == RunPurpose::DeepSearch;
 
     GlobalModule::SearchEnginePatterns.clear();
     m_masterSearchList = NewJobBuilder().MakeSearchPageJobs();
@@ -237,7 +237,6 @@ void MissionRun::DownloadPatterns()
 void MissionRun::RUNQUERIES()
 {
     m_pass = Pass::Searches;
-    GlobalModule::PatternPassRunning = false;
     GlobalModule::FailedSearchCount = 0;
     m_host.EnableStart(false);
     CommonModule::GetScreen().SetMousePointer(Screen::Busy);
@@ -263,7 +262,7 @@ void MissionRun::RUNQUERIES()
 
 SearchJobBuilder MissionRun::NewJobBuilder() const
 {
-    return {Mission(), [this](const QString &engine) { return m_host.EngineId(engine); }};
+    return {Mission(), [this](const QString &engine) { return m_host.EngineId(engine); }, m_purpose};
 }
 
 void MissionRun::SizeProgress(const QList<EnginePlan> &plans)
@@ -297,7 +296,6 @@ void MissionRun::StartDownload()
     m_download.EngineTimeout = mission.TimeOut;
     m_download.RetryCount = MissionList::RetryTimes(mission.RetryNumber);
     m_download.RetryWait = MissionList::RetryWait(mission.RetryTime);
-    m_download.MissionIndex = MissionIndex();
     m_download.SearchType = Download::RankingSearches;
     m_download.Run(m_masterSearchList);
 }
@@ -314,7 +312,7 @@ void MissionRun::StopMission()
 
     if (GlobalModule::UnattendedRun)
         MissionList::GiveUp();
-    if (m_host.CriticInvokedMission())
+    if (Mission().CriticInvokedMission)
         m_host.ReturnToCritic(true);
     GlobalModule::CLEARSTATUS();
     CommonModule::GetScreen().SetMousePointer(Screen::Normal);

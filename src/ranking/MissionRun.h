@@ -119,6 +119,7 @@ private:
     int m_nPrepSeconds = 0;
     int m_nSearchSeconds = 0;
     int m_nReportSeconds = 0;
+    RunPurpose m_purpose = RunPurpose::Reports;
     bool m_running = false;
     bool m_bContinueLastRun = false;
     bool m_reportsAreWhole = false; ///< none of an earlier run stands among them

@@ -92,7 +92,7 @@ void MissionRun::Download1_EndRun(bool success)
         return;
     if (GlobalModule::UnattendedRun)
         EndUnattended();
-    else if (success && m_host.CriticInvokedMission())
+    else if (success && Mission().CriticInvokedMission)
         EndForCritic();
     else if (success)
         EndAttended(delivered);
@@ -123,7 +123,7 @@ bool MissionRun::FinishSearches()
     if (!CREATEREPORTS())
         return false;
     JudgeSearches();
-    if (m_outcome.IsCompleted() && Mission().NumTopPages > 0 && GlobalModule::DeepSearchActive) {
+    if (m_outcome.IsCompleted() && m_purpose == RunPurpose::DeepSearch) {
         UpdateStatus(GetLocalizedText(9712, u"Initiating deep search."_s) + u".."_s);
         if (!CREATEREPORTS2(m_outcome))
             return false;

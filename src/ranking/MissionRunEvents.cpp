@@ -21,7 +21,7 @@ using CommonModule::GetLocalizedText;
 void MissionRun::Download1_BeginRun()
 {
     if (m_pass == Pass::SearchPages) {
-        m_oMissionState = std::make_unique<CMissionState>();
+        m_oMissionState = std::make_unique<CMissionState>(m_purpose);
         m_oMissionState->ReadSavedState(MissionIndex());
     } else {
         m_oMissionState->BeginRecording();

@@ -11,9 +11,6 @@ public:
     virtual ~MissionRunHost() = default;
 
     virtual int MissionIndex() const = 0;
-    /// The page critic asked for the run and wants the window back.
-    virtual bool CriticInvokedMission() const = 0;
-
     // Before a run
 
     /// The results folder as it stands in the window, which may not be saved yet.
@@ -22,6 +19,8 @@ public:
     /// Checks the mission, brings the record up to date and saves it. False when it cannot run,
     /// after telling why: the user, or the run log when nobody is there.
     virtual bool ValidateAndSave() = 0;
+    /// Whether these checks have settled that the top pages are analysed after the searches.
+    virtual bool WantsDeepSearch() const = 0;
     /// The engine's position in the window's engine list, from 1; part of stored pages' names.
     virtual int EngineId(const QString &engineName) const = 0;
     /// Whether another window runs a mission, after telling the user.

@@ -101,10 +101,23 @@ bool IsSearchPageParsed(const QString &packName)
 }
 } // namespace
 
-SearchJobBuilder::SearchJobBuilder(const MissionDataType &mission, const EngineId &engineId)
+SearchJobBuilder::SearchJobBuilder(const MissionDataType &mission, const EngineId &engineId,
+                                   RunPurpose purpose)
     : m_mission(mission)
     , m_engineId(engineId)
+    , m_purpose(purpose)
 {
+}
+
+SearchJob SearchJobBuilder::NewJob(const QString &engineName, const QString &packName) const
+{
+    auto job = std::make_shared<EngineClass>();
+    job->SetEngineName(engineName);
+    job->SetPackName(packName);
+    job->Purpose = m_purpose;
+    job->DomainName = m_mission.DomainName;
+    job->StopAfterFirst = m_mission.StopAfterFirst == 1;
+    return job;
 }
 
 SearchJobs SearchJobBuilder::MakeSearches(const QList<EnginePlan> &plans)
@@ -130,10 +143,8 @@ SearchJob SearchJobBuilder::MakeSearch(const EnginePlan &plan, const PlannedSear
 {
     const EngineSetUp &engine = SetUpOf(plan, !search.Url.isEmpty());
 
-    auto job = std::make_shared<EngineClass>();
+    const SearchJob job = NewJob(engine.EngineName, engine.PackName);
     static_cast<EngineSettings &>(*job) = engine.Settings;
-    job->SetEngineName(engine.EngineName);
-    job->SetPackName(engine.PackName);
     job->SetAcceptLanguage(engine.AcceptLanguage);
     job->ListIndex = engine.ListIndex;
     job->NumMatches = engine.NumMatches;
@@ -168,9 +179,7 @@ SearchJobs SearchJobBuilder::MakeSearchPageJobs() const
 
 SearchJob SearchJobBuilder::MakeSearchPageJob(const QString &engineName, int number) const
 {
-    auto job = std::make_shared<EngineClass>();
-    job->SetEngineName(engineName);
-    job->SetPackName(CommonProcs::MakeSafeName(engineName));
+    const SearchJob job = NewJob(engineName, CommonProcs::MakeSafeName(engineName));
     const EngineDefinition engine(job->PackName());
     ReadPageItems(*job, engine);
     job->SetAcceptLanguage(engine.Text(u"AcceptLanguage"_s));
@@ -227,11 +236,9 @@ SearchJobBuilder::EngineSetUp SearchJobBuilder::ReadDefinition(const EnginePlan 
         setUp.Settings.HonorCookie = forCookie
             || (engine.Number(u"ParsePatternOnce"_s) == 0 && engine.Number(u"HonorCookie"_s, u"-1"_s) != 0);
     } else {
-        EngineClass probe;
-        probe.SetEngineName(plan.EngineName);
-        probe.SetPackName(plan.PackName);
+        const SearchJob probe = NewJob(plan.EngineName, plan.PackName);
         const auto kind = urlSearch ? URLModule::URLSearch : URLModule::KeywordSearch;
-        const QString pattern = URLModule::GETURLPATTERN(probe, kind, false);
+        const QString pattern = URLModule::GETURLPATTERN(*probe, kind, false);
         if (pattern.contains(u"^NumMatches^"_s, Qt::CaseInsensitive)) {
             setUp.Settings.NextPage.clear(); // all matches come on one page
         } else if (setUp.Settings.NextPage.isEmpty()) {

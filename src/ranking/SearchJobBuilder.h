@@ -16,7 +16,8 @@ public:
     /// The engine's position in the mission's list of engines, from 1; 0 without one.
     using EngineId = std::function<int(const QString &engineName)>;
 
-    SearchJobBuilder(const MissionDataType &mission, const EngineId &engineId);
+    SearchJobBuilder(const MissionDataType &mission, const EngineId &engineId,
+                     RunPurpose purpose = RunPurpose::Reports);
 
     /// Every engine's first search, then every engine's second one, and so on, so that no
     /// engine is asked for long without a break.
@@ -40,11 +41,13 @@ private:
         bool PatternRun = false; ///< with the retries that the definition gives the search page
         bool PostForm = false;
     };
+    SearchJob NewJob(const QString &engineName, const QString &packName) const;
     SearchJob MakeSearchPageJob(const QString &engineName, int number) const;
     const EngineSetUp &SetUpOf(const EnginePlan &plan, bool urlSearch);
     EngineSetUp ReadDefinition(const EnginePlan &plan, bool urlSearch) const;
 
     const MissionDataType &m_mission;
     EngineId m_engineId;
+    RunPurpose m_purpose;
     QHash<QString, EngineSetUp> m_setUps;
 };

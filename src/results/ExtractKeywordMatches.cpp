@@ -60,7 +60,7 @@ QString ResultExtraction::FindAddress(const QString &record, bool sponsored)
 QString ResultExtraction::AddListings(EngineClass &job, const SearchContent &content,
                                       CReportsKeywordMatches &matches, CDataStore &topPositions)
 {
-    const std::unique_ptr<TopPagesWriter> topPages = m_mission.CriticInvokedMission
+    const std::unique_ptr<TopPagesWriter> topPages = job.Purpose != RunPurpose::Reports
         ? std::make_unique<TopPagesWriter>(job, m_config, content.UpperCaseText)
         : nullptr;
     const QString outputPrefix = m_config.GetValue(u"OutputPrefixString"_s);
@@ -115,7 +115,7 @@ void ResultExtraction::ExtractKeywordMatches(EngineClass &job, const SearchConte
     try {
         if (content.HasListings())
             error = AddListings(job, content, matches, topPositions);
-        else if (m_mission.CriticInvokedMission)
+        else if (job.Purpose != RunPurpose::Reports)
             TopPagesWriter(job, m_config, {}).Save(content.HasFailed);
     } catch (const RunTimeError &failure) {
         if (failure.Number == ErrorNumber::DiskFull)

@@ -50,7 +50,8 @@ SearchContent ResultExtraction::ReadContent(EngineClass &job, bool successful)
         content.Text == MissionModule::ServersBusy || content.Text.startsWith(MissionModule::SpecialError);
     if (successful && isErrorPage)
         job.FailureReason = u"The engine sent an error page."_s;
-    else if (successful && hasNoPages && !m_mission.CriticInvokedMission) // the critic's rules may drop all
+    else if (successful && hasNoPages
+             && job.Purpose == RunPurpose::Reports) // the critic's rules may drop all
         job.FailureReason = u"The stored result pages are missing."_s;
     content.HasFailed = !successful || !job.FailureReason.isEmpty();
     if (content.HasFailed && (isErrorPage || content.HasNoRecords()))

@@ -37,7 +37,7 @@ class DeepSearchTest : public QObject {
     WebServer m_server;
     Host m_host;
     RunOutcome m_outcome;
-    const Mission m_mission{{u"Alpha"_s, u"Beta"_s}, u"green, tea\r\n\r\nunsearched"_s, 2};
+    Mission m_mission{{u"Alpha"_s, u"Beta"_s}, u"green, tea\r\n\r\nunsearched"_s, 2};
     const QString m_export = m_home.File(u".reports/ranks.csv"_s);
 
     QStringList Rows() const
@@ -67,7 +67,7 @@ private slots:
         QByteArray lines;
         for (const QString &page : {u"/index.html"_s, u"/gone.html"_s, u"/thin.html"_s, u"/spare.html"_s})
             lines += m_server.Url(page).toUtf8() + "||0||\r\n";
-        for (const QString &engine : m_mission.Engines)
+        for (const QString &engine : std::as_const(m_mission.Engines))
             WriteAll(ModAnalyzer::TopPagesFileName(engine, u"green, tea"_s), lines);
         WriteAll(m_export, {});
         SettingsFile::Write(u"Critic", u"ExportforSearch", u".reports/ranks.txt"_s);
@@ -75,7 +75,7 @@ private slots:
         SettingsFile::Write(u"Application", u"WebPageEditorPath", m_home.File(u"no editor"_s));
         GlobalModule::DeepSearchActive = true;
         GlobalModule::UnattendedRun = false;
-        DeepSearchExportAnswer = AppendExport;
+        m_mission.Settled = {};
         m_host = {};
         m_server.ForgetRequests();
         Told();
@@ -84,7 +84,7 @@ private slots:
     void Export()
     {
         QVERIFY(ANALYZETOPPAGES(m_host, m_mission, m_outcome));
-        QVERIFY(!GlobalModule::DeepSearchActive && !m_host.Running);
+        QVERIFY(!m_host.Running);
         QCOMPARE(Pages(), QStringList({u"Alpha 1 1"_s, u"Alpha 3 2"_s, u"Beta 1 3"_s, u"Beta 3 4"_s}));
         for (const QString &row : Rows())
             QCOMPARE(row.count(u','), 18);
@@ -105,7 +105,7 @@ private slots:
         QVERIFY(ANALYZETOPPAGES(m_host, m_mission, m_outcome));
         QCOMPARE(Rows().filter(u"Prom Occurance"_s).size(), 1);
         QCOMPARE(Pages().last(), u"Beta 3 8");
-        DeepSearchExportAnswer = OverwriteExport;
+        m_mission.Settled.Answer = OverwriteExport;
         QVERIFY(ANALYZETOPPAGES(m_host, m_mission, m_outcome));
         QCOMPARE(Pages().first(), u"Alpha 1 9");
     }
@@ -113,7 +113,7 @@ private slots:
     void Unattended()
     {
         GlobalModule::UnattendedRun = true;
-        DeepSearchExportKind = InexactExport;
+        m_mission.Settled.Kind = InexactExport;
         QVERIFY(ANALYZETOPPAGES(m_host, m_mission, m_outcome));
         QVERIFY(ReadAll(m_home.File(u".reports/ranks_inexact.csv"_s)).contains("Beta"));
     }
@@ -134,7 +134,7 @@ private slots:
     {
         QVERIFY_THROWS_EXCEPTION(
             RunTimeError, OnFullDisk(3000, [&] { return ANALYZETOPPAGES(m_host, m_mission, m_outcome); }));
-        QVERIFY(!GlobalModule::DeepSearchActive && !m_host.Running);
+        QVERIFY(!m_host.Running);
     }
 
     void LinksOfTheEngines()

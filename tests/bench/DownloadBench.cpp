@@ -1,7 +1,6 @@
 #include "bench/Bench.h"
 #include "core/GlobalModule.h"
 #include "download/Download.h"
-#include "missions/MissionDataType.h"
 #include "support/EventWatch.h"
 #include "support/TestHome.h"
 #include "support/WebServer.h"
@@ -39,7 +38,6 @@ SearchJobs MakeSearches(const TestHome &home, const QString &address, int engine
 void RunSearches(const SearchJobs &jobs, const std::function<void()> &finished = {})
 {
     Download download;
-    download.MissionIndex = 0;
     download.SearchType = Download::RankingSearches;
     download.MaxSimulDownloads = Slots;
     QEventLoop loop;
@@ -148,7 +146,6 @@ int main(int argc, char *argv[])
 {
     const TestHome home;
     const QCoreApplication application(argc, argv);
-    GlobalModule::MissionRecords.push_back(std::make_unique<MissionDataType>());
     MeasurePages(home);
     MeasureLongRun(home);
 }

@@ -63,7 +63,7 @@ int main(int argc, char *argv[])
 
     // What the run keeps of each finished search
     constexpr int part = Engines * Keywords / 10;
-    CMissionState state;
+    CMissionState state(RunPurpose::Reports);
     state.ReadSavedState(slot);
     state.BeginRecording();
     QElapsedTimer timer;

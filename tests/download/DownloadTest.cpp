@@ -283,8 +283,7 @@ void DownloadTest::SearchPagePass()
     search->RecordsReturnedAtATime = 0;
     search->NumMatches = 1;
     GlobalModule::SearchEnginePatterns = {{u"Alpha"_s, server.Url(), {}, -1}};
-    GlobalModule::PatternPassRunning = true;
-    const auto passEnds = qScopeGuard([] { GlobalModule::PatternPassRunning = false; });
+    run.Control.ParsingStage = Download::SearchPages;
     run.Start();
     QTRY_VERIFY(run.Finished());
 
@@ -346,7 +345,6 @@ void DownloadTest::Submission()
     GlobalModule::SubmitterEngineStore.SetValue(u"SiteParsePattern"_s, u"1"_s);
     GlobalModule::SearchEnginePatterns = {{u"Site"_s, server.Url(u"/add"_s), {}, -1}};
     run.Control.disconnect(&run.Control);
-    run.Control.MissionIndex = -1;
 
     const SearchJob search = run.AddSearch(u"Site"_s);
     search->RecordsReturnedAtATime = 0;
@@ -386,7 +384,6 @@ void DownloadTest::PageVerification()
     server.Answer(u"/there/"_s, "<html>my page</html>");
     SearchRun run(m_home);
     run.Control.disconnect(&run.Control);
-    run.Control.MissionIndex = -1;
     run.Control.SearchType = Download::PageVerification;
     run.Control.RetryCount = 3;
     const auto add = [&](const QString &path) {

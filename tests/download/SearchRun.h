@@ -3,7 +3,6 @@
 #include "core/GlobalModule.h"
 #include "download/Download.h"
 #include "engines/URLModule.h"
-#include "missions/MissionDataType.h"
 #include "support/TestHome.h"
 #include "support/WebServer.h"
 #include "support/WholeFiles.h"
@@ -18,9 +17,6 @@ public:
         : m_home(home)
     {
         GlobalModule::EngineDefinitionStore.Clear();
-        GlobalModule::MissionRecords.clear();
-        GlobalModule::MissionRecords.push_back(std::make_unique<MissionDataType>());
-        Control.MissionIndex = 0;
         Control.SearchType = Download::RankingSearches;
         Control.RetryWait = 0;
         Control.RetryCount = 0;

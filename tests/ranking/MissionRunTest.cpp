@@ -373,25 +373,22 @@ void MissionRunTest::DeepSearchFindsTopPages()
     class Host : public RecordHost {
     public:
         using RecordHost::RecordHost;
-        bool IsForAnalysis() const
-        {
-            return GlobalModule::MissionRecords[MissionIndex()]->CriticInvokedMission;
-        }
+        bool WantsDeepSearch() const override { return true; }
         bool AnalyzeTopPages(RunOutcome &) override
         {
+            Active = GlobalModule::DeepSearchActive;
             TopPages = ReadAll(ModAnalyzer::TopPagesFileName(u"Alpha"_s, u"tea"_s));
             return true;
         }
         QByteArray TopPages;
+        bool Active = false;
     };
     AddEngine(u"Alpha"_s, [](const WebRequest &request) { return WebAnswer(ResultPage(request)); });
-    GlobalModule::DeepSearchActive = true;
-    const auto off = qScopeGuard([] { GlobalModule::DeepSearchActive = false; });
     Host host(Save(u"Deep"_s, [](MissionDataType &mission) { mission.NumTopPages = 3; }));
     MissionRun run(host);
     QCOMPARE(Finish(run), true);
     QVERIFY(host.TopPages.contains("www.site.example/tea"));
-    QVERIFY(!host.IsForAnalysis()); // else the mission would be deleted without a question
+    QVERIFY(host.Active && !GlobalModule::DeepSearchActive);
 
     const QByteArray measured = std::exchange(host.TopPages, {});
     m_server->Answer(u"/Alpha/search"_s, "<html>A new design</html>");

@@ -212,11 +212,11 @@ void ExtractionTest::BestPositionStays()
 void ExtractionTest::TopPagesForTheCritic()
 {
     TestMission mission(m_home);
-    mission.Record().CriticInvokedMission = true;
     const QByteArray page =
         ResultPage({u"ad:shop.example/"_s, u"a.example/tea"_s, u"old.example/"_s, u"b.example/x.htm"_s});
     const SearchJob job = mission.AddSearch(u"Test Engine"_s, u"green tea"_s,
                                             {QByteArray(page).replace("Title", "<b>Tea</b> | Shop")});
+    job->Purpose = RunPurpose::TopPagesForCritic;
     job->CriticExcludeRecord = u"//old."_s;
     QVERIFY(ResultsRun(mission).ExtractMatches([](int) {}));
     QFile file(m_home.File(u"PageCriticDownloads3/SearchResults/TestEngine/green_tea.dta"_s));

@@ -24,7 +24,7 @@ public:
     bool uploadReports() override;
     void SendEmail() override;
 
-    bool CriticInvokedMission() const override { return false; }
+    bool WantsDeepSearch() const override { return false; }
     bool IsOtherMissionRunning() override { return false; }
     bool AnalyzeTopPages(RunOutcome &) override { return false; }
     bool PromptRetry() override { return true; }

@@ -74,7 +74,8 @@ private:
     bool ValidateAndSave() override;
     bool VALIDATEFORMDATA();
     /// Shows what the check has tidied, and tells its refusal.
-    bool Passes(MissionChecks::Verdict (*check)(MissionChecks::Draft &));
+    bool Passes(const std::function<MissionChecks::Verdict(MissionChecks::Draft &)> &check);
+    bool PassesDeepSearchCheck();
     MissionChecks::Draft ShownDraft() const;
     void ShowCorrections(const MissionChecks::Draft &draft, const MissionDataType &before);
     bool CheckDomainBox();
@@ -114,7 +115,7 @@ private:
     void CloseWindow() override;
 
     // Top pages (MissionFormTopPages.cpp)
-    bool CriticInvokedMission() const override { return m_forCritic; }
+    bool WantsDeepSearch() const override { return m_deepSearch.has_value(); }
     void ReturnToCritic(bool stopped) override { m_searchedForCritic = !stopped; }
     void RemoveTopPagesMission();
     void ConnectDeepSearch();
@@ -134,8 +135,8 @@ private:
     bool m_running = false;
     bool m_startEnabled = true; ///< not while a run is being started or stopped
     bool m_bSendingEmailNow = false;
-    bool m_forCritic = false;
     bool m_searchedForCritic = false;
+    std::optional<modDeepSearch::Choices> m_deepSearch; ///< what the last check has settled
     bool m_deepSearchPaused = false;
     double m_dLastStopClick = 0;
     ResultsFolderLock m_oResultsFolderLock;

@@ -51,7 +51,7 @@ bool MissionForm::VALIDATEFORMDATA()
         && Passes(CheckEngines)
         && Passes(CheckReports)
         && Passes(CheckSearchOptions)
-        && Passes(DeepSearchPreparation::PrepareDeepSearchExport)
+        && PassesDeepSearchCheck()
         && Passes(CheckResultsFolder)
         && Passes(CheckRetries)
         && m_delivery->ValidateUploadEmailOptions()
@@ -62,7 +62,13 @@ bool MissionForm::VALIDATEFORMDATA()
     // clang-format on
 }
 
-bool MissionForm::Passes(Verdict (*check)(Draft &))
+bool MissionForm::PassesDeepSearchCheck()
+{
+    return Passes(
+        [this](Draft &draft) { return DeepSearchPreparation::PrepareDeepSearchExport(draft, m_deepSearch); });
+}
+
+bool MissionForm::Passes(const std::function<Verdict(Draft &)> &check)
 {
     const Draft shown = ShownDraft();
     Draft draft = shown;

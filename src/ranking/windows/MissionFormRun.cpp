@@ -78,8 +78,6 @@ void MissionForm::CHANGEBUTTONSTATE(bool idle)
 {
     const bool ended = m_running && idle;
     m_running = !idle;
-    if (idle) // also after a run that never came to its deep search
-        GlobalModule::DeepSearchActive = false;
     if (m_running)
         TabControl::Reveal(m_results);
     FollowRun();
@@ -158,7 +156,7 @@ int MissionForm::EngineId(const QString &engineName) const
 bool MissionForm::IsOtherMissionRunning()
 {
     // The critic has made sure of that, and counts as running itself.
-    return !m_forCritic && modRankora::IsMissionRunning(!GlobalModule::UnattendedRun);
+    return !Record().CriticInvokedMission && modRankora::IsMissionRunning(!GlobalModule::UnattendedRun);
 }
 
 void MissionForm::RunDatesChanged()

@@ -34,7 +34,6 @@ MissionForm *MissionForm::NewTopPagesMission(const QString &domain, const QStrin
 {
     MissionForm *form = NewMission();
     form->m_newMission = false; // nothing more is proposed
-    form->m_forCritic = true;
     MissionDataType &mission = form->Record();
     mission.CriticInvokedMission = true;
     mission.DomainName = domain;
@@ -103,9 +102,8 @@ void MissionForm::CmdAnalyzeNow_Click()
             EnableStart(true);
             TabControl::Reveal(m_options);
         });
-        if (!Passes(DeepSearchPreparation::PrepareDeepSearchExport))
+        if (!PassesDeepSearchCheck())
             return;
-        GlobalModule::DeepSearchActive = true; // also without an export
         // With other keywords, also the same in quotes, there is nothing to analyse without a search.
         analysed = DeepSearchPreparation::HasTopPages(FORMTOMISSIONDATA()) && m_run->CREATEREPORTS2(outcome);
     }
@@ -132,7 +130,8 @@ bool MissionForm::AnalyzeTopPages(RunOutcome &outcome)
                                            .Keywords = mission.SearchKeywords,
                                            .TopPages = mission.NumTopPages,
                                            .LinkPopularity = m_options->chkLinkPop->isChecked(),
-                                           .ListsOfFailedSearches = failed},
+                                           .ListsOfFailedSearches = failed,
+                                           .Settled = m_deepSearch.value_or(modDeepSearch::Choices())},
                                           outcome);
 }
 
