@@ -83,6 +83,8 @@ void TabControl::Step(int direction)
 
 void TabControl::Reveal(QWidget *control)
 {
+    if (!control)
+        return;
     QList<PageScroller *> scrollers;
     for (QWidget *page = control; page->parentWidget(); page = page->parentWidget()) {
         // Pages lie in a stack within their tab widget.

@@ -29,7 +29,7 @@ public:
     bool TabAvailable(int tab) const;
 
     /// Turns to the page on which the control stands, through all tabs within tabs, and gives it
-    /// the focus if it takes any.
+    /// the focus if it takes any. Nothing happens without a control.
     static void Reveal(QWidget *control);
 
 signals:
