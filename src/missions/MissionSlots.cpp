@@ -102,6 +102,15 @@ QString NewMissionGuid()
     return QUuid::createUuid().toString(QUuid::Id128).toUpper();
 }
 
+void BecomeAnotherMission(MissionDataType &mission)
+{
+    mission.MissionID = NextMissionNumber();
+    mission.lblMissionGuid = NewMissionGuid();
+    mission.LastRunDate = mission.PreviousRunDate = mission.PriorLastRunDate = 0;
+    mission.EnginesCompleted.clear();
+    mission.EnginesFailed.clear();
+}
+
 QString DefaultExportDataStoreFolder()
 {
     const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);

@@ -25,5 +25,7 @@ int MinSlowSearch();
 /// Takes the next mission number from the program store.
 qint16 NextMissionNumber();
 QString NewMissionGuid();
+/// A mission saved under another name has a number of its own, and has never run.
+void BecomeAnotherMission(MissionDataType &mission);
 QString DefaultExportDataStoreFolder();
 } // namespace MissionModule

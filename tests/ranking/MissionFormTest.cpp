@@ -112,6 +112,7 @@ private slots:
     void EditsAreNoticed();
     void AnotherProgramHasTheMission();
     void FailedSavesKeepTheMission();
+    void CopyIsAnotherMission();
     void Refusals_data();
     void Refusals();
     void StartTidiesTheMission();
@@ -367,6 +368,29 @@ void MissionFormTest::FailedSavesKeepTheMission()
     QVERIFY(!MissionLock().GetMissionLock(m_home.File(u"Moved.mis"_s)));
 }
 
+void MissionFormTest::CopyIsAnotherMission()
+{
+    const QString files[] = {Save(u"First client"_s), m_home.File(u"Second client.mis"_s)};
+    QVERIFY(Open(files[0]));
+    QVERIFY(Run());
+    const QByteArray report = ReadAll(Result(u"EngineSummary-0.htm"_s));
+    QVERIFY(!report.isEmpty());
+
+    CmDialog::AnswerBeforehand({{files[1]}});
+    m_form->mnuFileSaveAs->trigger();
+    MissionDataType missions[2];
+    for (int i = 0; i < 2; ++i)
+        QVERIFY(MissionModule::READMISSIONFROMFILE(missions[i], files[i]));
+    QVERIFY(missions[0].MissionID != missions[1].MissionID);
+    QVERIFY(missions[0].lblMissionGuid != missions[1].lblMissionGuid);
+    QCOMPARE(Text(u"LastRunLabel"_s), u"<Mission has not yet run>"_s);
+
+    m_form->mnuMissionStart->trigger();
+    QVERIFY(WaitUntilIdle());
+    QCOMPARE(AskedTitles(), {u"Results Directory in Use"_s});
+    QCOMPARE(ReadAll(Result(u"EngineSummary-0.htm"_s)), report);
+}
+
 void MissionFormTest::Refusals_data()
 {
     QTest::addColumn<QString>("box");
@@ -432,6 +456,10 @@ void MissionFormTest::Refusals()
     QVERIFY(HasFocus(box));
     QVERIFY(IsEnabled(u"StartButton"_s));
     QCOMPARE(ReadAll(file), saved);
+
+    Find(*m_form, box)->setObjectName(u"a name that no check knows"_s);
+    Press(*m_form, u"StartButton"_s);
+    QCOMPARE(Questions::TakeAsked().size(), 1);
 }
 
 void MissionFormTest::StartTidiesTheMission()

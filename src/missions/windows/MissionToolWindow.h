@@ -51,6 +51,8 @@ protected:
     virtual CmDialog::Request SaveAsRequest() = 0;
     /// Locks the file, reads it and takes its name.
     bool LoadMission(const QString &path);
+    /// Whether a mission that is written there stands beside the one that is open.
+    bool IsCopy(const QString &path) const;
     /// Name and lock change only when the file has been written.
     bool SAVEMISSION(bool saveAs);
     /// Asks about a changed mission, and saves it if wanted. False: the user does not want to go on.

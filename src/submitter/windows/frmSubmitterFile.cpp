@@ -79,8 +79,13 @@ bool frmSubmitter::WriteMission(const QString &path)
 {
     ShowWork(11947, u"Saving %1."_s, path);
     const auto done = qScopeGuard(GlobalModule::CLEARSTATUS);
-    auto takeBack = qScopeGuard([this] { m_file.SetFileName(FileName()); });
+    auto takeBack = qScopeGuard([this, number = m_mission.MissionID] {
+        m_file.SetFileName(FileName());
+        m_mission.MissionID = number;
+    });
     m_file.SetFileName(path);
+    if (IsCopy(path))
+        m_mission.MissionID = 0; // it takes another, which keeps their results apart
     if (!WRITEMISSION())
         return false;
     takeBack.dismiss();
