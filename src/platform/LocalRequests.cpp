@@ -6,12 +6,9 @@
 
 #include <QCryptographicHash>
 #include <QDataStream>
-#include <QEventLoop>
 #include <QFile>
 #include <QLocalServer>
 #include <QLocalSocket>
-#include <QPointer>
-#include <QTimer>
 #include <QUuid>
 
 #include <sys/socket.h>
@@ -89,18 +86,9 @@ void Serve(LocalServer *server, QLocalSocket *socket, const LocalServer::Handler
     QByteArray request;
     if (!Read(*socket, request))
         return;
-    const QPointer<QLocalSocket> client(socket);
-    const std::shared_ptr<void> connection(nullptr, [client](void *) {
-        if (client)
-            client->disconnectFromServer();
-    });
-    const auto reply = [client, connection](const QByteArray &answer) {
-        if (client)
-            Write(*client, answer);
-    };
+    socket->disconnectFromServer();
     QMetaObject::invokeMethod(
-        server, [handler, request, reply] { Handlers::Guard([&] { handler(request, reply); }); },
-        Qt::QueuedConnection);
+        server, [handler, request] { Handlers::Guard([&] { handler(request); }); }, Qt::QueuedConnection);
 }
 
 } // namespace
@@ -108,7 +96,7 @@ void Serve(LocalServer *server, QLocalSocket *socket, const LocalServer::Handler
 struct LocalServer::Private {
     FileLock Lock;
     QLocalServer Server;
-    Handler Answer;
+    Handler OnRequest;
 };
 
 LocalServer::LocalServer(QObject *parent)
@@ -124,9 +112,9 @@ LocalServer::LocalServer(QObject *parent)
                 continue;
             }
             connect(socket, &QLocalSocket::readyRead, this,
-                    [this, socket] { Serve(this, socket, d->Answer); });
+                    [this, socket] { Serve(this, socket, d->OnRequest); });
             if (socket->bytesAvailable() > 0)
-                Serve(this, socket, d->Answer);
+                Serve(this, socket, d->OnRequest);
         }
     });
 }
@@ -139,7 +127,7 @@ bool LocalServer::Listen(const QString &name, const Handler &handler)
     if (!d->Lock.Take(LockPath(name)))
         return false;
     QFile::resize(LockPath(name), 0); // one that was killed has left it
-    d->Answer = handler;
+    d->OnRequest = handler;
     if (d->Server.listen(UsualSocketName(name)) || d->Server.listen(NewSocketName(name)))
         return true;
     d->Lock.Release();
@@ -152,31 +140,17 @@ void LocalServer::Close()
     d->Lock.Release();
 }
 
-QByteArray LocalRequests::Call(const QString &name, const QByteArray &request, int timeoutMs)
-{
-    QLocalSocket socket;
-    if (!Connect(socket, name))
-        return {};
-    QByteArray answer;
-    QEventLoop wait;
-    QObject::connect(&socket, &QLocalSocket::readyRead, &wait, [&] {
-        if (Read(socket, answer))
-            wait.quit();
-    });
-    QObject::connect(&socket, &QLocalSocket::disconnected, &wait, &QEventLoop::quit);
-    QTimer::singleShot(timeoutMs, &wait, &QEventLoop::quit);
-    Write(socket, request);
-    wait.exec(QEventLoop::ExcludeUserInputEvents);
-    return answer;
-}
-
 bool LocalRequests::Send(const QString &name, const QByteArray &request)
 {
     QLocalSocket socket;
     if (!Connect(socket, name))
         return false;
     Write(socket, request);
-    return socket.waitForBytesWritten(1000);
+    while (socket.bytesToWrite() > 0) {
+        if (!socket.waitForBytesWritten(1000))
+            return false;
+    }
+    return true;
 }
 
 bool LocalRequests::IsServed(const QString &name)

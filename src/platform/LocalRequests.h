@@ -13,10 +13,7 @@
 class LocalServer : public QObject {
     Q_OBJECT
 public:
-    /// Answers a request, at once or later, through `reply`. The caller gets null when the
-    /// last copy of `reply` is gone unused.
-    using Reply = std::function<void(const QByteArray &)>;
-    using Handler = std::function<void(const QByteArray &request, const Reply &reply)>;
+    using Handler = std::function<void(const QByteArray &request)>;
 
     explicit LocalServer(QObject *parent = nullptr);
     ~LocalServer() override;
@@ -31,10 +28,7 @@ private:
 };
 
 namespace LocalRequests {
-/// Sends and waits for the answer while other events run, input of the user excepted.
-/// Null after the time limit or when nobody listens.
-QByteArray Call(const QString &name, const QByteArray &request, int timeoutMs = 5000);
-/// Sends without waiting for an answer; False when nobody listens.
+/// False when nobody listens.
 bool Send(const QString &name, const QByteArray &request);
 bool IsServed(const QString &name);
 } // namespace LocalRequests

@@ -36,7 +36,7 @@ bool NamedEvent::Create(const QString &name, const std::function<void(qint64)> &
 {
     Close();
     d->IsCreator =
-        d->Server.Listen(name, [this, whenSet](const QByteArray &process, const LocalServer::Reply &) {
+        d->Server.Listen(name, [this, whenSet](const QByteArray &process) {
             d->Signal();
             if (whenSet)
                 whenSet(process.toLongLong());

@@ -132,6 +132,7 @@ void MissionRun::ExportGlintboard()
     const MissionDataType &mission = Mission();
     if (mission.chkExportToGlintboard != 1 || mission.txtGBDataStoreLocation.trimmed().isEmpty())
         return;
+    m_host.EnableStart(false); // the data store is waited for, and nothing can be stopped any more
     GlobalModule::SetStatus(u"Loglumen Glintboards Export..."_s);
     CGlintboard glintboard(mission.LastRunDate,
                            {.Guid = mission.lblMissionGuid,

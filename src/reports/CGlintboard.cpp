@@ -152,7 +152,7 @@ bool CGlintboard::RunLoader()
                  {m_dataStore + u", "_s + FileName(u"_cfg.ini"_s)});
     const bool started = loader.waitForStarted(-1);
     if (started)
-        waiting.exec(QEventLoop::ExcludeUserInputEvents);
+        waiting.exec();
     if (started && loader.exitStatus() == QProcess::NormalExit && loader.exitCode() == 0) {
         m_problem.clear();
         return true;

@@ -110,16 +110,17 @@ void CUpgradeMgr::UpgradeDataFiles(bool bShownFromMenu, const Chooser &choose)
 {
     if (!bShownFromMenu && CommonProcs::IsSameFile(m_earlier.PreviousAppPath, AppInfo::ProgramFolder()))
         return;
-    const std::optional<MigrationChoices> choices =
-        choose(MigrationText(bShownFromMenu),
-               {.SourceFolder = m_earlier.PreviousAppPath,
-                .DestinationFolder = AppInfo::ProgramFolder(),
-                .ReporterResultsFolder = AppInfo::InProgramFolder(u"Results"_s),
-                .SubmitterResultsFolder = AppInfo::InProgramFolder(u"Submitter Results"_s)});
-    if (!choices)
-        return;
+    choose(MigrationText(bShownFromMenu),
+           {.SourceFolder = m_earlier.PreviousAppPath,
+            .DestinationFolder = AppInfo::ProgramFolder(),
+            .ReporterResultsFolder = AppInfo::InProgramFolder(u"Results"_s),
+            .SubmitterResultsFolder = AppInfo::InProgramFolder(u"Submitter Results"_s)},
+           [&](const MigrationChoices &choices) { Migrate(choices, bShownFromMenu); });
+}
 
-    MissionMigration migration(*choices, m_earlier);
+void CUpgradeMgr::Migrate(const MigrationChoices &choices, bool bShownFromMenu)
+{
+    MissionMigration migration(choices, m_earlier);
     Handlers::Guard([&] {
         const BusyPointer busy;
         migration.Run();

@@ -5,7 +5,6 @@
 #include "upgrade/MigrationChoices.h"
 
 #include <functional>
-#include <optional>
 
 /// The scheduler has a class of the same name.
 namespace MainProgram {
@@ -23,9 +22,11 @@ public:
     /// missions and events are then to follow.
     bool Upgrade();
 
-    /// Lets the user change the proposal; nothing when the user cancels.
-    using Chooser = std::function<std::optional<MigrationChoices>(const QString &explanation,
-                                                                  const MigrationChoices &proposal)>;
+    /// Lets the user change the proposal and migrates, unless the user cancels. Nothing else can be
+    /// done meanwhile.
+    using Chooser =
+        std::function<void(const QString &explanation, const MigrationChoices &proposal,
+                           const std::function<void(const MigrationChoices &choices)> &migrate)>;
     /// Tells the user of a failure.
     void UpgradeDataFiles(bool bShownFromMenu, const Chooser &choose);
     /// By what UpgradeDataFiles has migrated.
@@ -33,6 +34,7 @@ public:
 
 private:
     bool WantsSettings() const;
+    void Migrate(const MigrationChoices &choices, bool bShownFromMenu);
 
     const EarlierInstallation m_earlier = EarlierInstallation::Find();
     CFileList m_migrated;

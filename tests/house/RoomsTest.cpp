@@ -1,5 +1,6 @@
 #include "support/WholeFiles.h"
 
+#include <QDirIterator>
 #include <QProcess>
 #include <QTemporaryDir>
 #include <QTest>
@@ -10,6 +11,16 @@ class RoomsTest : public QObject {
     Q_OBJECT
 
 private slots:
+    /// The click would arrive after the wait, when the button does something else.
+    void NoWaitHoldsInputBack()
+    {
+        QDirIterator files(QStringLiteral(SOURCES), {u"*.cpp"_s, u"*.h"_s}, QDir::Files,
+                           QDirIterator::Subdirectories);
+        QVERIFY(files.hasNext());
+        while (files.hasNext())
+            QVERIFY2(!ReadAll(files.next()).contains("ExcludeUserInputEvents"), qPrintable(files.filePath()));
+    }
+
     void Includes_data()
     {
         QTest::addColumn<QString>("file");

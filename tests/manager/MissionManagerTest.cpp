@@ -487,7 +487,7 @@ void MissionManagerTest::Schedules()
     QList<QStringList> requests;
     LocalServer scheduler;
     QVERIFY(
-        scheduler.Listen(SchedulerRequest::Name, [&](const QByteArray &message, const LocalServer::Reply &) {
+        scheduler.Listen(SchedulerRequest::Name, [&](const QByteArray &message) {
             requests.append(SchedulerRequest::Received(message).Arguments());
         }));
     const QString mission = File(u"dirs.smis"_s);

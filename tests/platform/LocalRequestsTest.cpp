@@ -4,11 +4,9 @@
 #include "support/TestHome.h"
 #include "support/WholeFiles.h"
 
-#include <QElapsedTimer>
 #include <QFile>
 #include <QLocalServer>
 #include <QTest>
-#include <QTimer>
 
 #include <atomic>
 #include <thread>
@@ -22,7 +20,7 @@ class LocalRequestsTest : public QObject {
 private slots:
     void LockHasOneHolder();
     void LockIsNeverSharedInARace();
-    void Answers();
+    void RequestsArriveWhole();
     void NameHasOneOwner();
     void AStrangerOnTheSocketKeepsNobodyOut();
     void Signals();
@@ -68,36 +66,27 @@ void LocalRequestsTest::LockIsNeverSharedInARace()
     QCOMPARE(collisions, 0);
 }
 
-void LocalRequestsTest::Answers()
+void LocalRequestsTest::RequestsArriveWhole()
 {
-    LocalServer server;
-    QVERIFY(LocalRequests::Call(u"Service"_s, "x").isNull());
-    QVERIFY(server.Listen(u"Service"_s, [&](const QByteArray &request, const LocalServer::Reply &reply) {
-        if (request == "later")
-            QTimer::singleShot(20, &server, [reply] { reply("late"); });
-        else if (request != "ignored")
-            reply(request);
+    auto server = std::make_unique<LocalServer>();
+    QVERIFY(!LocalRequests::Send(u"Service"_s, "x"));
+    QByteArray last;
+    QVERIFY(server->Listen(u"Service"_s, [&](const QByteArray &request) {
+        last = request;
+        if (request == "end")
+            server.reset();
     }));
-    const QByteArray large(3'000'000, 'x');
-    QCOMPARE(LocalRequests::Call(u"Service"_s, large), large);
-    QCOMPARE(LocalRequests::Call(u"Service"_s, "later"), "late");
-    const QByteArray empty = LocalRequests::Call(u"Service"_s, {});
-    QVERIFY(empty.isEmpty() && !empty.isNull());
-    QElapsedTimer clock;
-    clock.start();
-    QVERIFY(LocalRequests::Call(u"Service"_s, "ignored").isNull());
-    QVERIFY(clock.elapsed() < 1000); // told at once, not by the time limit
-
-    auto passing = std::make_unique<LocalServer>();
-    QVERIFY(passing->Listen(u"Passing"_s,
-                            [&](const QByteArray &, const LocalServer::Reply &) { passing.reset(); }));
-    QVERIFY(LocalRequests::Call(u"Passing"_s, "x").isNull());
-    QVERIFY(!passing);
+    const QByteArray large(100'000, 'x');
+    for (const QByteArray &request : {large, "end"_ba}) {
+        QVERIFY(LocalRequests::Send(u"Service"_s, request));
+        QTRY_COMPARE(last, request);
+    }
+    QVERIFY(!server);
 }
 
 void LocalRequestsTest::NameHasOneOwner()
 {
-    const LocalServer::Handler none = [](const QByteArray &, const LocalServer::Reply &) {};
+    const LocalServer::Handler none = [](const QByteArray &) {};
     LocalServer first;
     LocalServer second;
     QVERIFY(first.Listen(u"Name"_s, none));

@@ -78,7 +78,7 @@ int Run(const Application &application)
     HelpTopics::SetViewer(std::bind_front(ShowHelp, &window));
     bool loaded = false;
     QList<SchedulerRequest> early; // an upgrade lets events run
-    const auto serve = [&](const QByteArray &message, const LocalServer::Reply &) {
+    const auto serve = [&](const QByteArray &message) {
         const SchedulerRequest received = SchedulerRequest::Received(message);
         loaded ? window.Serve(received) : early.append(received);
     };

@@ -42,23 +42,16 @@ QPushButton *Button(const QString &name, const QString &caption)
 }
 } // namespace
 
-std::optional<MigrationChoices> frmMigrateDataFiles::ShowMigrate(QWidget *owner, const QString &explanation,
-                                                                 const MigrationChoices &proposal)
+void frmMigrateDataFiles::ShowMigrate(QWidget *owner, const QString &explanation,
+                                      const MigrationChoices &proposal, const Migration &migrate)
 {
-    const auto form = CommonProcs::ShowModal(new frmMigrateDataFiles(owner, explanation, proposal));
-    if (!form || form->result() != Accepted)
-        return std::nullopt;
-    return MigrationChoices{.SourceFolder = FolderOf(form->txtSourcepath),
-                            .DestinationFolder = FolderOf(form->txtMissionDestinationFolder),
-                            .ReporterResultsFolder = FolderOf(form->txtReporterResultsFolder),
-                            .SubmitterResultsFolder = FolderOf(form->txtSubmitterResultsFolder),
-                            .MoveFiles = form->m_move,
-                            .Overwrite = form->m_overwrite};
+    CommonProcs::ShowModal(new frmMigrateDataFiles(owner, explanation, proposal, migrate));
 }
 
 frmMigrateDataFiles::frmMigrateDataFiles(QWidget *owner, const QString &explanation,
-                                         const MigrationChoices &proposal)
+                                         const MigrationChoices &proposal, const Migration &migrate)
     : QDialog(owner)
+    , m_migrate(migrate)
     , txtSourcepath(Named(new QLineEdit(proposal.SourceFolder), u"txtSourcepath"_s))
     , lblMissions(Named(new QLabel, u"lblMissions"_s))
     , lstMissions(Named(new QListWidget, u"lstMissions"_s))
@@ -130,9 +123,22 @@ void frmMigrateDataFiles::RefreshMissionList()
 
 void frmMigrateDataFiles::Finish(bool move)
 {
-    m_move = move;
-    if (ValidateForm(move ? u"move"_s : u"copy"_s))
-        accept();
+    if (!ValidateForm(move ? u"move"_s : u"copy"_s))
+        return;
+    setEnabled(false);
+    m_migrate({.SourceFolder = FolderOf(txtSourcepath),
+               .DestinationFolder = FolderOf(txtMissionDestinationFolder),
+               .ReporterResultsFolder = FolderOf(txtReporterResultsFolder),
+               .SubmitterResultsFolder = FolderOf(txtSubmitterResultsFolder),
+               .MoveFiles = move,
+               .Overwrite = m_overwrite});
+    accept();
+}
+
+void frmMigrateDataFiles::reject()
+{
+    if (isEnabled())
+        QDialog::reject();
 }
 
 bool frmMigrateDataFiles::ValidateForm(const QString &sAction)

@@ -4,7 +4,7 @@
 
 #include <QDialog>
 
-#include <optional>
+#include <functional>
 
 class QLabel;
 class QLineEdit;
@@ -15,12 +15,16 @@ class QVBoxLayout;
 class frmMigrateDataFiles : public QDialog {
     Q_OBJECT
 public:
-    /// Nothing when the user cancels. The three folders to be filled exist afterwards.
-    static std::optional<MigrationChoices> ShowMigrate(QWidget *owner, const QString &explanation,
-                                                       const MigrationChoices &proposal);
+    using Migration = std::function<void(const MigrationChoices &)>;
+    /// Migrates unless the user cancels, when the three folders to be filled exist. The dialog stays
+    /// open meanwhile: nobody ends the program with missions half moved.
+    static void ShowMigrate(QWidget *owner, const QString &explanation, const MigrationChoices &proposal,
+                            const Migration &migrate);
+    void reject() override;
 
 private:
-    frmMigrateDataFiles(QWidget *owner, const QString &explanation, const MigrationChoices &proposal);
+    frmMigrateDataFiles(QWidget *owner, const QString &explanation, const MigrationChoices &proposal,
+                        const Migration &migrate);
 
     struct FolderRow {
         QString Caption;
@@ -34,7 +38,7 @@ private:
     /// False when the user cancels.
     bool AskToOverwrite(const QString &sAction);
 
-    bool m_move = false;
+    const Migration m_migrate;
     bool m_overwrite = false;
 
     QLineEdit *txtSourcepath;
