@@ -261,6 +261,7 @@ void Download::Private::TakeSearchTemplate(Transfer &transfer, MissionModule2::P
     if (search.Cookies)
         search.Cookies->BackupCurrentCookies();
     search.BackupReferrer = search.SearchURL;
+    search.FormAddress = check.NextPageAddress;
     if (GlobalModule::PrintPatterns && GlobalModule::PatternLog)
         GlobalModule::PatternLog->WriteLine(u"PARSED: "_s + check.NextPageAddress);
 

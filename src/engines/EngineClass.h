@@ -139,6 +139,7 @@ public:
     int CriticSkippedRecords = 0;
     QString SearchURL;
     QString ReturnedExtractCode;
+    QString FormAddress; ///< by which the engine's search page says that it is asked
     QString RedirectionURL;
     int iURLRedirect = 0;
     CCollectionEx<QString> RedirectedUrlHistory; ///< of the current request

@@ -85,6 +85,7 @@ void MissionRun::Download1_BeforeDownload(const SearchJob &search, bool nextPage
             if (search->Cookies)
                 search->Cookies->RestoreBackup();
             search->LastURLUsed = search->BackupReferrer;
+            search->ReturnedExtractCode = search->FormAddress;
             search->RequestMethod = search->PatternRequestMethod;
         }
     }
