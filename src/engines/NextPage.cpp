@@ -7,6 +7,7 @@
 #include "engines/EngineText.h"
 #include "engines/PageContent.h"
 #include "engines/PageForms.h"
+#include "engines/PageRecords.h"
 #include "engines/PagePatterns.h"
 #include "engines/RuleLines.h"
 #include "engines/URLModule.h"
@@ -72,7 +73,7 @@ public:
             m_check.RecountSignal = Recount::FromThisPage;
         if (m_engine.StopAfterFirst && HoldsDomain())
             m_check.MorePages = false;
-        if (IsUnknownLaterPage() || !IsComplete())
+        if (!IsComplete() || !HasNewRecords())
             return false;
         SetCriticFlags();
         return true;
@@ -157,15 +158,26 @@ private:
             m_check.FailMessage = u"The engine answered with HTTP status %1."_s.arg(m_check.HttpStatus);
     }
 
-    /// A robot check that the definition does not know would pass for the end of the list. A
-    /// search that begins with such a page keeps it, for the reports to show what came.
-    bool IsUnknownLaterPage()
+    /// A robot check that the definition does not know would pass for the end of the list, and the
+    /// page before, sent again, for ten more places. A search that begins with an unknown page keeps
+    /// it, for the reports to show what came.
+    bool HasNewRecords()
     {
-        const bool isFirst = m_engine.RecordsReturnedSoFar == 0 && m_engine.TimesTriedToRun <= 1;
-        if (isFirst || m_check.RecountSignal != Recount::No || MissionModule::IsResultPage(m_upper, m_engine))
-            return false;
-        m_check.FailMessage = u"The engine sent an unknown page in place of results."_s;
-        return true;
+        if (m_check.RecountSignal != Recount::No)
+            return true;
+        const PageRecords records = PageRecords::Read(m_engine, m_page, m_upper);
+        const QStringList before = std::exchange(m_engine.PageAddresses, records.Addresses);
+        const bool isLater = m_engine.RecordsReturnedSoFar > 0; // the page before has led here
+        if (!isLater && m_engine.TimesTriedToRun <= 1)
+            return true;
+        const bool hasResults = isLater && records.AreKnown
+            ? records.Count > 0 || MissionModule::SaysNoMatches(m_upper, m_engine)
+            : MissionModule::IsResultPage(m_upper, m_engine);
+        if (!hasResults)
+            m_check.FailMessage = u"The engine sent an unknown page in place of results."_s;
+        else if (isLater && !before.isEmpty() && records.Addresses == before)
+            m_check.FailMessage = u"The engine sent the same results again in place of the next ones."_s;
+        return m_check.FailMessage.isEmpty();
     }
 
     bool ReadSearchPage()

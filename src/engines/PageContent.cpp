@@ -18,6 +18,12 @@ using CommonModule::UpperCaseText;
 
 namespace {
 
+/// Where advertisements have markers of their own, these hold for all records.
+QString KindOfMarkers(CEngineConfig &config)
+{
+    return config.GetValue(u"SponsoredListing"_s).isEmpty() ? QString() : u"Sponsored"_s;
+}
+
 void WriteText(const QString &fileName, const QString &text)
 {
     CFile file;
@@ -53,10 +59,6 @@ public:
         if (!failure.isEmpty())
             return failure;
 
-        const QString sponsored =
-            m_config.GetValue(u"SponsoredListing"_s).isEmpty() ? QString() : u"Sponsored"_s;
-        m_beginKey = UpperCaseText(m_config.GetValue(sponsored + "OutputBegin"_L1));
-        m_endKey = UpperCaseText(m_config.GetValue(sponsored + "OutputEnd"_L1));
         const QString noMatches =
             m_config.GetValue(m_isUrlSearch ? u"NoMatchesFoundForURL"_s : u"NoMatchesFound"_s);
         const bool onlyFirstPage = m_config.GetNumber(u"StopNotFoundAtFirstPage"_s) != 0;
@@ -106,17 +108,15 @@ private:
     /// The end marker's first character belongs to the records: their rules rely on it.
     QString Records(QStringView page, QStringView upperPage)
     {
-        int begin = MissionModule::GetPositionalKeyPos(upperPage, m_beginKey, true);
+        const auto [begin, length] = MissionModule::FindRecords(upperPage, m_config);
         if (begin == 0) {
             ReportMissingMarker(u"OB_NF_"_s);
             if (!m_wholePageWithoutBegin)
                 return {};
-            begin = 1;
         }
-        const int length = MissionModule::GetPositionalKeyPos(upperPage.mid(begin - 1), m_endKey, false);
-        if (length == 0)
+        if (length < 0)
             ReportMissingMarker(u"OE_NF_"_s);
-        return MissionModule::PageStartMarker + page.mid(begin - 1, length == 0 ? -1 : length).toString();
+        return MissionModule::PageStartMarker + page.mid(begin, length).toString();
     }
 
     void ReportMissingMarker(const QString &code) const
@@ -156,8 +156,6 @@ private:
     CEngineConfig &m_config;
     const bool m_wholePageWithoutBegin;
     const bool m_isUrlSearch;
-    QString m_beginKey;
-    QString m_endKey;
 };
 
 } // namespace
@@ -192,11 +190,21 @@ QString ExtractContent(const QString &fileName, bool wholePageWithoutBegin, Engi
     return content;
 }
 
+RecordsPlace FindRecords(QStringView upperPage, CEngineConfig &config)
+{
+    const QString kind = KindOfMarkers(config);
+    const QString beginKey = UpperCaseText(config.GetValue(kind + "OutputBegin"_L1));
+    const QString endKey = UpperCaseText(config.GetValue(kind + "OutputEnd"_L1));
+    const int begin = std::max(0, GetPositionalKeyPos(upperPage, beginKey, true) - 1);
+    const int length = GetPositionalKeyPos(upperPage.mid(begin), endKey, false);
+    return {begin, length == 0 ? -1 : length};
+}
+
 bool IsResultPage(QStringView upperPage, const EngineClass &engine)
 {
     CEngineConfig config;
     config.Initialize(engine.PackName());
-    const QString kind = config.GetValue(u"SponsoredListing"_s).isEmpty() ? QString() : u"Sponsored"_s;
+    const QString kind = KindOfMarkers(config);
     QStringList markers = RuleLines::All(UpperCaseText(config.GetValue(kind + "OutputBegin"_L1)));
     markers.removeAll(u"<HTML"_s); // stands in for a missing one, and every page has it
     markers += RuleLines::Trimmed(UpperCaseText(config.GetValue(kind + "RecordBegin"_L1)));
@@ -205,6 +213,13 @@ bool IsResultPage(QStringView upperPage, const EngineClass &engine)
     if (markers.isEmpty() || !config.GetValue(u"JavaArray"_s).isEmpty()
         || GetPositionalKeyPos(upperPage, markers.join(RuleLines::LineEnd), false) > 0)
         return true;
+    return SaysNoMatches(upperPage, engine);
+}
+
+bool SaysNoMatches(QStringView upperPage, const EngineClass &engine)
+{
+    CEngineConfig config;
+    config.Initialize(engine.PackName());
     const QString noMatches = engine.Url().isEmpty() ? u"NoMatchesFound"_s : u"NoMatchesFoundForURL"_s;
     return MatchesAnyPatternInUpperCase(engine.PackName(), config.GetValue(noMatches), upperPage);
 }

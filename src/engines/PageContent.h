@@ -24,9 +24,18 @@ QString EXTRACTCONTENTFROMFILE(EngineClass &engine, const QString &fileName, CEn
 /// taken whole, or left out.
 QString ExtractContent(const QString &fileName, bool wholePageWithoutBegin, EngineClass &engine,
                        CEngineConfig &config);
+/// Where a page's records stand. The markers around them may be missing: Begin is 0 then, and
+/// Length -1.
+struct RecordsPlace {
+    int Begin = 0;
+    int Length = -1;
+};
+RecordsPlace FindRecords(QStringView upperPage, CEngineConfig &config);
 /// False for a page that has neither the engine's begin marker, nor a record, nor its text for no
 /// matches.
 bool IsResultPage(QStringView upperPage, const EngineClass &engine);
+/// Whether the page says that nothing was found.
+bool SaysNoMatches(QStringView upperPage, const EngineClass &engine);
 /// The position that a key of several lines selects, 0 without one; "A{AFTER}B" means B behind A.
 int GetPositionalKeyPos(QStringView text, const QString &key, bool afterKey);
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engines/CEngineConfig.h"
-#include "results/RecordCutter.h"
-#include "results/RecordRules.h"
+#include "engines/RecordCutter.h"
+#include "engines/RecordRules.h"
 
 #include <memory>
 

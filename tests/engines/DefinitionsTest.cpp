@@ -21,6 +21,7 @@ private slots:
     void initTestCase();
     void NextPage_data();
     void NextPage();
+    void LaterPage();
     void Records_data();
     void Records();
     void SampleSearch();
@@ -124,7 +125,31 @@ void DefinitionsTest::NextPage()
     QFETCH(QString, from);
     EngineClass job;
     SetUp(job, engine);
+    job.RecordsReturnedSoFar = page == u"ddg-last.html"_s ? 10 : 0;
     QTEST(Verdict(job, StoredPage(job, page), from), "expected");
+}
+
+/// What passes for a next page, or for the end of the list, and is neither.
+void DefinitionsTest::LaterPage()
+{
+    for (const auto &[engine, file] : {std::pair{u"Bing"_s, u"bing-results.html"_s},
+                                       {u"DuckDuckGo"_s, u"ddg-results.html"_s},
+                                       {u"Mojeek"_s, u"mojeek-results.html"_s},
+                                       {u"Test Engine"_s, u"test-results.html"_s}}) {
+        EngineClass job;
+        SetUp(job, engine);
+        const QString address = Item(job, u"MainPage"_s);
+        const QByteArray page = StoredPage(job, file);
+        QVERIFY(!Verdict(job, page, address).startsWith("refused"_L1));
+        job.RecordsReturnedSoFar = 10;
+        QCOMPARE(Verdict(job, page, address),
+                 u"refused: The engine sent the same results again in place of the next ones."_s);
+        const QByteArray record = Item(job, u"RecordBegin"_s).toUtf8();
+        const QByteArray emptied =
+            QByteArray(page).replace(record, "<li>").replace("<li class=\"ad\">", "<li>");
+        QCOMPARE(Verdict(job, emptied, address),
+                 u"refused: The engine sent an unknown page in place of results."_s);
+    }
 }
 
 void DefinitionsTest::Records_data()

@@ -1,4 +1,4 @@
-#include "results/RecordRules.h"
+#include "engines/RecordRules.h"
 
 #include "core/GlobalModule.h"
 #include "core/modHTMLCharEncoding.h"

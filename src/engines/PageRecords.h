@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QStringList>
+
+class EngineClass;
+
+/// The records of one result page, with those that don't count.
+struct PageRecords {
+    bool AreKnown = false; ///< the engine's definition tells where they stand
+    int Count = 0;
+    QStringList Addresses{}; ///< of those that nobody paid for
+
+    /// Both texts hold the page, the second in capitals.
+    static PageRecords Read(const EngineClass &engine, const QString &page, const QString &upperPage);
+};
