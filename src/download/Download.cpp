@@ -49,7 +49,7 @@ int Download::CurrentState() const
 
 int Download::RunningCount() const
 {
-    return d->RunningCount;
+    return int(d->Begun.size());
 }
 
 int Download::UnrunCount() const
@@ -124,15 +124,18 @@ void Download::Run(const SearchJobs &jobs, bool clearStatusList, bool insertBase
         d->FailureLines.Clear();
     }
     emit BeginRun();
-    if (d->RunNumber == run)
-        d->Timer1_Timer();
+    if (d->RunNumber != run)
+        return;
+    for (const SearchJob &search : d->Unrun.All())
+        d->ListWaiting(search);
+    d->Timer1_Timer();
 }
 
 void Download::Private::Clear()
 {
     RunCancelled = false;
     LostConnection = false;
-    RunningCount = 0;
+    Begun.clear();
     Unrun.Clear();
     Failed.Clear();
     Succeeded.RemoveAll();
@@ -212,13 +215,38 @@ void Download::Private::PreparePageLimit(const EngineClass &search)
     }
     Pages.SetCount(search.PageCountName, earlier.Count);
     if (engine.MaxPages != 0 && earlier.Count >= engine.MaxPages)
-        HoldBack(search.EngineName(), search.DelayBetweenMaxPages - age);
+        HoldBack(search.EngineName(), search.DelayBetweenMaxPages - age, PageLimitReached);
 }
 
-void Download::Private::HoldBack(const QString &engine, double seconds)
+void Download::Private::HoldBack(const QString &engine, double seconds, const QString &why)
 {
     Engines.SetEngineAccessTime(engine, EngineTimes::SecondsAfter(Dates::Now(), seconds));
     Engines[engine].HeldBack = true;
+    Engines[engine].WhyHeldBack = why;
+    for (const SearchJob &search : Unrun.OfEngine(engine))
+        ListWaiting(search);
+}
+
+/// While an engine rests, the user sees which searches wait for it, and why.
+void Download::Private::ListWaiting(const SearchJob &search)
+{
+    const EngineState &engine = Engines[search->EngineName()];
+    if (!engine.HeldBack || Begun.contains(search->ID()))
+        return;
+    const QTime until = Dates::ToDateTime(engine.LastQuery).time();
+    ProgressLines.Set(search->ID(),
+                      u"%1 : Waiting until %2. %3"_s.arg(DescriptionOf(search),
+                                                         QLocale().toString(until, QLocale::ShortFormat),
+                                                         engine.WhyHeldBack));
+}
+
+void Download::Private::UnlistWaiting(const QString &engine)
+{
+    const QList<SearchJob> searches = Unrun.OfEngine(engine);
+    for (auto search = searches.crbegin(); search != searches.crend(); ++search) {
+        if (!Begun.contains((*search)->ID()))
+            ProgressLines.Remove((*search)->ID());
+    }
 }
 
 void Download::Private::Release(const TransferPtr &transfer)
@@ -287,7 +315,7 @@ void Download::Private::PauseRun(bool forced)
         Release(transfer);
         Engines.SetEngineAccessTime(transfer->Search->EngineName(), Dates::Now());
         putBack(transfer->Search, ProgressLines);
-        --RunningCount;
+        Begun.remove(transfer->Search->ID());
     }
     if (forced)
         return;
@@ -356,6 +384,8 @@ void Download::Private::FinishRun(bool cancelled, bool lostConnection)
     WaitingEngine.clear();
     while (!Transfers.isEmpty())
         Abandon(Transfers.constFirst());
+    for (const QString &engine : Unrun.Engines().keys())
+        UnlistWaiting(engine);
     Engines.EndRun();
     HostLookups.clear();
     Linked.Close();

@@ -81,10 +81,15 @@ void Download::Private::HandleAnswer(const TransferPtr &transfer)
 
     const int error = http.LastError();
     const bool closed = error == HttpXObject::ConnectionClosed;
+    const bool silent = error == HttpXObject::ConnectionTimedOut && response.Status() == 0;
+    int &silentRequests = Engines[search.EngineName()].SilentRequests;
+    silentRequests = silent ? silentRequests + 1 : 0;
     if (error != HttpXObject::NoError && !(closed && response.Status() != 0)) {
         const QString text = HttpErrorText(error, http.LastErrorText());
         if (!closed || !ConnectionError(transfer, text))
             HANDLEHTTPERROR(transfer, text);
+        if (silent)
+            GiveUpSilentNetwork();
         return;
     }
 
@@ -261,7 +266,7 @@ void Download::Private::Complete(const TransferPtr &transfer)
 {
     const SearchJob search = transfer->Search;
     Release(transfer);
-    --RunningCount;
+    Begun.remove(search->ID());
     Engines.SetEngineAccessTime(search->EngineName(), Dates::Now());
     Engines[search->EngineName()].ClosedErrors = 0;
     Succeeded.AddIfMissing(true, search->IDString());

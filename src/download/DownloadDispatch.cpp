@@ -70,6 +70,7 @@ void Download::Private::QueueRetries()
         FailureLines.Remove(search->ID());
         Unrun.Prepend(search);
         ++UnrunCount;
+        ListWaiting(search);
     }
 }
 
@@ -97,12 +98,13 @@ bool Download::Private::IsHeldBack(const EngineClass &search)
     EngineState &engine = Engines[search.EngineName()];
     if (engine.HeldBack) {
         engine.HeldBack = false;
+        UnlistWaiting(search.EngineName());
         engine.MaxPages = PageCounts::GetMaxPageCount(search.MaxNumberOfPages, Dates::Now());
         Pages.SetCount(search.PageCountName, 0);
     }
     if (engine.MaxPages == 0 || Pages.Count(search.PageCountName) < engine.MaxPages)
         return false;
-    HoldBack(search.EngineName(), search.DelayBetweenMaxPages);
+    HoldBack(search.EngineName(), search.DelayBetweenMaxPages, PageLimitReached);
     Pages.SavePageCounts();
     return true;
 }

@@ -46,7 +46,7 @@ void Download::Private::HANDLEHTTPERROR(const TransferPtr &transfer, const QStri
     }
 
     Release(transfer);
-    --RunningCount;
+    Begun.remove(search->ID());
     Engines.SetEngineAccessTime(search->EngineName(), Dates::Now());
     ProgressLines.Remove(search->ID());
     Linked.Forget(*search);
@@ -137,7 +137,7 @@ bool Download::Private::ConnectionError(const TransferPtr &transfer, const QStri
 
     if (!restedBefore) {
         engine.ClosedErrors = search->CancelAfterConnectionClosedErrors ? -1 : 0;
-        HoldBack(name, search->DelayAfterConnectionClosedErrors);
+        HoldBack(name, search->DelayAfterConnectionClosedErrors, message);
     }
     SaveError(name, restedBefore ? u"BLK2"_s : u"BLK"_s,
               u"D:%1, TZO:%2, CT:%3"_s.arg(CommonProcs::DateToText(Dates::Now(), true))
@@ -150,6 +150,36 @@ bool Download::Private::ConnectionError(const TransferPtr &transfer, const QStri
     else
         FailAllRunningSearchesForEngine(name, message);
     return true;
+}
+
+bool Download::Private::IsNetworkSilent() const
+{
+    constexpr int Enough = 3;
+    const auto isSilent = [this](const QString &engine) { return Engines.SilentRequests(engine) >= Enough; };
+    return q->SearchType == RankingSearches && std::ranges::all_of(Unrun.Engines().keys(), isSilent)
+        && std::ranges::all_of(Failed.Engines().keys(), isSilent)
+        && std::ranges::all_of(Transfers, [&](const TransferPtr &transfer) {
+               return isSilent(transfer->Search->EngineName());
+           });
+}
+
+/// A network that swallows packets costs every attempt its full time-out, which adds up to hours.
+void Download::Private::GiveUpSilentNetwork()
+{
+    if (!IsNetworkSilent())
+        return;
+    const int run = RunNumber;
+    QSet<QString> engines;
+    for (const SearchQueue *queue : {&Unrun, &Failed}) {
+        for (const QString &engine : queue->Engines().keys())
+            engines.insert(engine);
+    }
+    for (const TransferPtr &transfer : std::as_const(Transfers))
+        engines.insert(transfer->Search->EngineName());
+    for (const QString &engine : std::as_const(engines)) {
+        if (RunNumber == run)
+            SkipAllSearchesForEngine(engine, u"No engine answered its last three searches."_s);
+    }
 }
 
 void Download::Private::FailAllRunningSearchesForEngine(const QString &engine, const QString &message)
@@ -173,7 +203,8 @@ void Download::Private::SkipAllSearchesForEngine(const QString &engine, const QS
     skipped += Unrun.OfEngine(engine);
     for (const SearchJob &search : std::as_const(skipped)) {
         Unrun.Remove(search);
-        --(ProgressLines.RowOf(search->ID()) >= 0 ? RunningCount : UnrunCount);
+        if (!Begun.remove(search->ID()))
+            --UnrunCount;
         ProgressLines.Remove(search->ID());
     }
     for (const SearchJob &search : Failed.OfEngine(engine)) {

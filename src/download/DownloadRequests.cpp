@@ -94,8 +94,8 @@ void Download::Private::StartRequest(const TransferPtr &transfer)
     const bool nextPage = search->TotalBytes != 0;
     if (search->iURLRedirect != 1 && !nextPage)
         ++search->TimesTriedToRun;
-    if (ProgressLines.RowOf(search->ID()) < 0) {
-        ++RunningCount;
+    if (!Begun.contains(search->ID())) {
+        Begun.insert(search->ID());
         --UnrunCount;
         ProgressLines.Set(search->ID(),
                           DescriptionOf(search) + u" : "_s + GetLocalizedText(3780, u"0 bytes received."_s));

@@ -50,6 +50,8 @@ struct Verdict {
     bool AtOnce = false; ///< the next request belongs to the same page
 };
 
+inline const QString PageLimitReached = QStringLiteral("The engine's page limit is reached.");
+
 /// The run of a Download.
 ///
 /// Signals run the host's code inside the call, and questions let events run: afterwards the
@@ -64,7 +66,7 @@ struct Download::Private : IHttpXComNotify {
     int RunNumber = 0;
     bool RunCancelled = false;
     bool LostConnection = false;
-    int RunningCount = 0; ///< searches begun and not finished
+    QSet<qint32> Begun; ///< the searches that are not finished
     int UnrunCount = 0; ///< searches not begun
     bool InsertBaseHref = true;
     bool ResolveHosts = true;
@@ -101,7 +103,9 @@ struct Download::Private : IHttpXComNotify {
     void Clear();
     void QueueJobs(QList<SearchJob> jobs);
     void PreparePageLimit(const EngineClass &search);
-    void HoldBack(const QString &engine, double seconds);
+    void HoldBack(const QString &engine, double seconds, const QString &why);
+    void ListWaiting(const SearchJob &search);
+    void UnlistWaiting(const QString &engine);
     void Release(const TransferPtr &transfer);
     void StartOver(EngineClass &search);
     void Requeue(const TransferPtr &transfer, bool afterDelay);
@@ -171,6 +175,8 @@ struct Download::Private : IHttpXComNotify {
     bool ConnectionError(const TransferPtr &transfer, const QString &message);
     void FailAllRunningSearchesForEngine(const QString &engine, const QString &message);
     void SkipAllSearchesForEngine(const QString &engine, const QString &reason);
+    bool IsNetworkSilent() const;
+    void GiveUpSilentNetwork();
     int RetryLimit(const EngineClass &search) const;
     void SaveError(const QString &engine, const QString &code, const QString &message);
 };

@@ -62,6 +62,7 @@ EngineState EngineTimes::FirstState(const QString &engine, double time) const
     EngineState state;
     state.LastQuery = std::max(time, earlier.LastQuery);
     state.HeldBack = earlier.HeldBack && earlier.LastQuery > Dates::Now();
+    state.WhyHeldBack = earlier.WhyHeldBack;
     state.MinimumDelay = std::max(m_minimum, defined(u"MinimumDelay"_s));
     state.MaximumDelay = std::max({m_maximum, defined(u"MaximumDelay"_s), state.MinimumDelay});
     state.Delay = DrawDelay(state);

@@ -10,8 +10,10 @@ struct EngineState {
     int MinimumDelay = 0;
     int MaximumDelay = 0;
     bool HeldBack = false; ///< rests, for its page limit or after refused connections
+    QString WhyHeldBack; ///< a sentence
     int MaxPages = 0; ///< the page limit in force; 0 is none
     int ClosedErrors = 0;
+    int SilentRequests = 0; ///< how many of the last ones timed out without a byte
 };
 
 /// Spaces the requests to each engine, also those of runs that follow each other.
@@ -28,6 +30,7 @@ public:
     /// Whether the engine's delay has passed.
     bool IsReady(const QString &engine) const { return SecondsLeft(engine) <= 0; }
     int Delay(const QString &engine) const { return m_engines.value(engine).Delay; }
+    int SilentRequests(const QString &engine) const { return m_engines.value(engine).SilentRequests; }
     qint64 SecondsLeft(const QString &engine) const;
 
     EngineState &operator[](const QString &engine) { return m_engines[engine]; }

@@ -14,6 +14,7 @@ private slots:
     void Schedule();
     void PageLimitHoldsAcrossRuns();
     void RefusingEngineRestsThenIsSkipped();
+    void SilentNetworkIsGivenUp();
     void EnginesOfOneGroupTakeTurns();
     void DelayHoldsBetweenRuns();
 
@@ -98,11 +99,36 @@ void LimitsTest::RefusingEngineRestsThenIsSkipped()
     QTRY_COMPARE(complete.size(), 3);
     QTest::qWait(300);
     QCOMPARE(server.Requests().size(), 3);
+    QCOMPARE(run.Control.FailedList().Count(), 3);
+    const QStringList waiting = run.Control.ProgressList().Texts();
+    QCOMPARE(waiting.filter(u"Refusing (tea) : Waiting until "_s).filter(u". Refused"_s).size(), 6);
     Dates::SetClockForTests(start + 301.0 / 86400);
     QTRY_VERIFY(run.Finished());
     QCOMPARE(server.Requests().size(), 5);
     QCOMPARE(complete.size(), 9);
     QCOMPARE(run.Control.FailedList().Count(), 9);
+}
+
+/// Each attempt would cost its full time-out.
+void LimitsTest::SilentNetworkIsGivenUp()
+{
+    WebServer server;
+    WebAnswer never;
+    never.DelayMs = 60'000;
+    server.Answer(u"*"_s, never);
+    SearchRun run(m_home);
+    for (const QString &engine : {u"One"_s, u"Two"_s}) {
+        run.DefineEngine(engine, server.Url());
+        for (int i = 0; i < 20; ++i)
+            run.AddSearch(engine);
+    }
+    run.Control.EngineTimeout = 1;
+    run.Control.RetryCount = 3;
+    run.Control.MaxSimulDownloads = 8;
+    run.Start();
+    QTRY_VERIFY_WITH_TIMEOUT(run.Finished(), 10'000);
+    QVERIFY(server.Requests().size() <= 24);
+    QCOMPARE(run.Control.FailedList().Texts().filter(u"No engine answered"_s).size(), 40);
 }
 
 void LimitsTest::EnginesOfOneGroupTakeTurns()
