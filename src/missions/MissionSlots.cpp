@@ -106,7 +106,7 @@ void BecomeAnotherMission(MissionDataType &mission)
 {
     mission.MissionID = NextMissionNumber();
     mission.lblMissionGuid = NewMissionGuid();
-    mission.LastRunDate = mission.PreviousRunDate = mission.PriorLastRunDate = 0;
+    mission.LastRunDate = mission.PreviousRunDate = 0;
     mission.EnginesCompleted.clear();
     mission.EnginesFailed.clear();
 }

@@ -100,7 +100,8 @@ void LocalRequestsTest::NameHasOneOwner()
 void LocalRequestsTest::AStrangerOnTheSocketKeepsNobodyOut()
 {
     LocalServer server;
-    const auto answer = [](const QByteArray &request, const LocalServer::Reply &reply) { reply(request); };
+    QByteArray received;
+    const auto answer = [&received](const QByteArray &request) { received = request; };
     QVERIFY(server.Listen(u"Taken"_s, answer));
     const QByteArray sockets = ReadAll(u"/proc/net/unix"_s);
     const qsizetype begin = sockets.lastIndexOf("@Taken-") + 1;
@@ -111,7 +112,8 @@ void LocalRequestsTest::AStrangerOnTheSocketKeepsNobodyOut()
         begin > 0
         && stranger.listen(QString::fromLatin1(sockets.sliced(begin, sockets.indexOf('\n', begin) - begin))));
     QVERIFY(server.Listen(u"Taken"_s, answer));
-    QCOMPARE(LocalRequests::Call(u"Taken"_s, "x"), "x");
+    QVERIFY(LocalRequests::Send(u"Taken"_s, "x"));
+    QTRY_COMPARE(received, "x");
 }
 
 void LocalRequestsTest::Signals()

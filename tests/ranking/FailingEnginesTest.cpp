@@ -225,8 +225,8 @@ void FailingEnginesTest::CheckHistory()
 /// Nothing is, in truth. Every report of the day, mailed ones too, has the notice; archives keep it.
 void FailingEnginesTest::CheckNothingIsCalledMissing()
 {
-    static const QRegularExpression missing(
-        uR"(Not in first|None in the first|No rankings were|NOT FOUND|Not Found|No [Pp]ages [Ff]ound|)"
+    static const QRegularExpression missing( // a legend explains some of them, in italics
+        uR"((?<!<i>)Not in first|None in the first|No rankings were|NOT FOUND|Not Found|No [Pp]ages [Ff]ound|)"
         R"(No page of the site|not found again|should be submitted|>Submit<|>0\.00|\d\+<|>(new|lost)</SPAN>)"_s);
     MissionDataType mailing = m_mission;
     mailing.chkEmailConcise = mailing.chkEmailVisibility = mailing.chkRemoveNonRankingKeywords = 1;
@@ -306,7 +306,7 @@ void FailingEnginesTest::ThreeDays_data()
     QTest::newRow("500 on page 3, no text") << Trouble{1, 3, WebAnswer::OfStatus(500), status(500)};
     QTest::newRow("503 with the engine's own text")
         << Trouble{1, 2, WebAnswer::OfStatus(503, {}, "<html><p class=\"busy\"></html>"),
-                   u"Incomplete File (SVR_ERR)."_s};
+                   u"The engine did not send a whole page of results. Incomplete File (SVR_ERR)."_s};
     QTest::newRow("unknown first page")
         << Trouble{2, 1, robotCheck, u"The engine's page was not in the expected format."_s};
     QTest::newRow("unknown page 2") << Trouble{1, 2, robotCheck,

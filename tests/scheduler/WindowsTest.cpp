@@ -76,7 +76,7 @@ private slots:
         }});
         Click(grid, u"NewEventButton"_s);
         QCOMPARE(Row(grid, 1),
-                 u"On 1/15/2024 at 9:00 AM run %1 START(a, b.mis,c.mis) CLOSE HIDELOG"_s.arg(
+                 u"On 1/15/2024 at 9:00 AM run %1 CLOSE START(a, b.mis,c.mis) HIDELOG"_s.arg(
                      ScheduleGlobal::MainProgramPath()));
 
         Dates::SetClockForTests(At("2024-01-15 09:00"));
