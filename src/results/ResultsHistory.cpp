@@ -57,8 +57,6 @@ double DayOf(const QString &path)
     return found ? std::floor(first.RunDate) : -1;
 }
 
-constexpr double SecondsADay = 24 * 60 * 60;
-
 /// The file's results under the names that their engines have now.
 CReportsResults ReadResults(const QString &path, const MissionDataType &mission)
 {
@@ -72,7 +70,7 @@ CReportsResults ReadResults(const QString &path, const MissionDataType &mission)
         result->Engine = names.Present(TextFunctions::Trim(result->Engine));
         result->Keyword = TextFunctions::Trim(result->Keyword);
         // Files of an older form had one position only.
-        if (result->Position(1) == 0 && !result->IsSponsoredListing)
+        if (result->Position(0) > 0 && result->Position(1) == 0 && !result->IsSponsoredListing)
             result->Position(1) = result->Position(0);
     }
     return results;
@@ -181,7 +179,8 @@ void ResultsHistory::BeginRun(MissionDataType &mission, double now)
 {
     if (std::floor(now) != std::floor(mission.LastRunDate))
         mission.PreviousRunDate = mission.LastRunDate;
-    // Stored dates are rounded to seconds: the last half of a day must not become the next one.
+    // Stored dates are rounded to seconds, and no run may end up on the next day.
+    constexpr double SecondsADay = 24 * 60 * 60;
     mission.LastRunDate = std::floor(now * SecondsADay) / SecondsADay;
     mission.ComparedDays.clear();
     SearchedDomains::Note(mission);
