@@ -220,6 +220,8 @@ void GlobalModule::LoadLanguageModule()
 void GlobalModule::SETCOMMANDLINEGLOBALS()
 {
     const Switches switches = ReadSwitches();
+    if (switches.HasStart)
+        UnattendedRun = true; // a faulty list is an empty one, which ends like any other
     std::optional<QString> missionFolder = AppInfo::UserDataFolder();
     if (switches.MissionPath) {
         missionFolder = Expanded(*switches.MissionPath);
@@ -228,7 +230,6 @@ void GlobalModule::SETCOMMANDLINEGLOBALS()
 
     UnattendedMissions.clear();
     if (switches.HasStart) {
-        UnattendedRun = true; // a faulty list is an empty one, which ends like any other
         if (switches.Start && missionFolder)
             UnattendedMissions = ReadMissions(*switches.Start, *missionFolder).value_or(QStringList());
         else if (!switches.Start)

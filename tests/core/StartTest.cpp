@@ -51,7 +51,7 @@ void StartTest::cleanup()
 void StartTest::Missions_data()
 {
     QTest::addColumn<QString>("line");
-    QTest::addColumn<QString>("expected"); // {H} is the program folder, "!" a line in the error log
+    QTest::addColumn<QString>("expected"); // {H} is the program folder, "!" a fault that is logged
     QTest::newRow("none") << u"NOUPDATES"_s << QString();
     QTest::newRow("bare names") << u"START(a,b.smis)"_s << u"{H}/a.mis {H}/b.smis"_s;
     QTest::newRow("folder") << u"MISSIONPATH(/m (1)/x) START(a,/other/b.mis)"_s
@@ -73,10 +73,13 @@ void StartTest::Missions()
     QFETCH(QString, expected);
     WriteAll(AppInfo::ProgramFolder() + u"/list.txt"_s, "one\r\n\r\n/x/two.umis\r\n");
     WriteAll(AppInfo::ProgramFolder() + u"/loop.txt"_s, "a\nloop.txt\n");
+    const QString runLog = AppInfo::ProgramFolder() + u"/Scheduler.htm"_s;
     QFile::remove(FailSafe::ErrorLogFile());
+    QFile::remove(runLog);
     SetLine(line);
     const bool isFaulty = expected == u"!";
     QCOMPARE(QFile::exists(FailSafe::ErrorLogFile()), isFaulty);
+    QCOMPARE(QFile::exists(runLog), isFaulty); // and so the exit code tells
     QVERIFY(Questions::TakeAsked().isEmpty());
     QCOMPARE(GlobalModule::UnattendedRun, !expected.isEmpty());
     if (!isFaulty)
