@@ -73,7 +73,6 @@ private slots:
         SettingsFile::Write(u"Critic", u"ExportforSearch", u".reports/ranks.txt"_s);
         SettingsFile::Write(u"Critic", u"LastPageID", u"0"_s);
         SettingsFile::Write(u"Application", u"WebPageEditorPath", m_home.File(u"no editor"_s));
-        GlobalModule::DeepSearchActive = true;
         GlobalModule::UnattendedRun = false;
         m_mission.Settled = {};
         m_host = {};
