@@ -15,8 +15,16 @@ public:
     /// The page with another text. Throws RunTimeError, and leaves an older file as it was,
     /// when it cannot be written.
     void Write(const QString &path, const QString &text) const;
+    /// The same, and the page goes on in that file.
+    void Save(const QString &path, const QString &text);
+    /// Whether another program has written the file since it was read or saved here.
+    bool IsOutdated() const;
 
 private:
+    QByteArray FileBytes(const QString &text) const;
+
+    QString m_path;
+    QByteArray m_stored; ///< what the file held then
     QByteArray m_signature; ///< a byte order mark
     QString m_text;
     QString m_tail; ///< what follows the document's closing tag

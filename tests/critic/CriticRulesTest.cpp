@@ -90,9 +90,10 @@ private slots:
         const auto row = [](const char *name, const QByteArray &before, const QByteArray &after) {
             QTest::newRow(name) << before << after + "\r\n";
         };
-        row("line ends", "a\rb\nc\r\n\0tea\n\n"_ba, "a\r\nb\r\nc\r\nthé 茶");
+        row("line ends", "a\rb\nc\r\n\0tea\n\n"_ba, "a\r\nb\r\nc\r\nth&#233; &#33590;");
         row("UTF-8 with a tail", "voilà tea</HTML>\n<script>x()</script>",
             "voilà thé 茶</HTML>\r\n<script>x()</script>");
+        row("line ends of scripts", "voilà '\u2028\u2029' tea", "voilà '\u2028\u2029' thé 茶");
         row("byte order mark", "\xEF\xBB\xBFtea", "\xEF\xBB\xBFthé 茶");
         row("UTF-16", "\xFF\xFEt\0e\0a\0"_ba, "\xEF\xBB\xBFthé 茶");
         row("wrongly declared", "<meta charset=utf-8>\xE0\x81 tea",
@@ -107,7 +108,7 @@ private slots:
         const QString path = m_home.File(u"edited.htm"_s);
         WriteAll(path, before);
         const EditorPage page(path);
-        QVERIFY(!page.Text().contains("script"_L1));
+        QVERIFY(!page.Text().contains("script"_L1) && !page.Text().contains(QChar::LineSeparator));
         const QString edited = QString(page.Text()).replace(u"tea"_s, u"thé 茶"_s);
         QVERIFY_THROWS_EXCEPTION(RunTimeError, OnFullDisk(4, [&] { page.Write(path, edited); }));
         QCOMPARE(ReadAll(path), before);

@@ -12,6 +12,7 @@
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/ConnectHandler.h"
+#include "platform/FailSafe.h"
 #include "platform/Screen.h"
 
 #include <QFontDatabase>
@@ -46,7 +47,6 @@ PageEditorTab::PageEditorTab(std::function<CriticMission()> shownMission, std::f
         PageEdited = !TextBuffer->Text().isEmpty();
         m_searchFrom = 0;
         UpdateControls();
-        emit Changed();
     });
     const auto handle = [this](QAbstractButton *button, auto handler) {
         ConnectHandler(button, &QAbstractButton::clicked, this, handler);
@@ -111,8 +111,17 @@ void PageEditorTab::Save(CriticMission &mission) const
     mission.ViewComparePage = m_showsComparePage;
 }
 
+/// The user comes back, perhaps from another editor.
+bool PageEditorTab::event(QEvent *event)
+{
+    if (event->type() == QEvent::WindowActivate)
+        FollowOtherPrograms();
+    return CriticTab::event(event);
+}
+
 void PageEditorTab::Enter()
 {
+    FollowOtherPrograms();
     optViewComparePage->setEnabled(m_showsComparePage || !ComparisonFile().isEmpty());
     const QString file = MainFile();
     if (!PageEdited && !m_showsComparePage && file != txtPageName->text() && CommonProcs::FileExists(file))
@@ -183,6 +192,15 @@ bool PageEditorTab::LoadEditor(const QString &path, bool comparePage)
     ShowView(comparePage);
     SEARCHNEXT();
     return true;
+}
+
+/// What was not edited here is shown as it is now.
+void PageEditorTab::FollowOtherPrograms()
+{
+    FailSafe::Quietly([this] {
+        if (!PageEdited && m_page.IsOutdated())
+            LoadEditor(txtPageName->text(), m_showsComparePage);
+    });
 }
 
 /// After the last match the search begins at the top again.

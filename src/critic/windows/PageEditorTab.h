@@ -39,6 +39,7 @@ signals:
     void PageMissing();
 
 private:
+    bool event(QEvent *event) override;
     void BuildLayout();
     void UpdateControls();
     void ShowView(bool comparePage);
@@ -47,6 +48,7 @@ private:
     QString MainFile() const;
     QString ComparisonFile() const;
     bool LoadEditor(const QString &path, bool comparePage);
+    void FollowOtherPrograms();
     bool SEARCHNEXT();
     void cmdFindnext_Click();
     void optViewPage_Click(bool comparePage);
@@ -57,7 +59,7 @@ private:
     bool SavePage();
     bool cmdSavePageAs_Click();
     bool SaveEditor(const QString &path);
-    bool Write(const QString &path) const;
+    bool Writes(const std::function<void()> &write, const QString &path);
     void cmdEditNow_Click();
     void cmdViewEditPage_Click();
 
