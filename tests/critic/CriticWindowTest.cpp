@@ -128,6 +128,7 @@ private slots:
     void MissionComesBack();
     void NoiseWordsOfTwoWindows();
     void EditorKeepsTheText();
+    void EditorHeedsOtherPrograms();
     void DownloadedPageIsSavedElsewhere();
     void DeleteMission();
     void FromThePageBuilder();
@@ -417,6 +418,7 @@ void CriticWindowTest::MatchingThatTheEngineLacks()
 
 void CriticWindowTest::TopPagesOfAShippedEngine()
 {
+    m_window->NewMission(MissionType::PageBuilder);
     Open(Save());
     Click(u"chkCompareToTopXX"_s);
     Click(u"chkScanTopXX"_s);
@@ -430,6 +432,7 @@ void CriticWindowTest::TopPagesOfAShippedEngine()
         QVERIFY2(report.contains(u" 1.0 %1.0 "_s.arg(bodyWords)), qPrintable(report));
 
     QTRY_VERIFY(!GlobalModule::FindLoadedForm<MissionForm>());
+    QCOMPARE(m_window->findChild<QMdiArea *>()->activeSubWindow()->widget(), m_form);
     QCOMPARE(OpenFileRegistry::Files(), recent);
     QVERIFY(!QDirIterator(m_home.Path(), {u"rkxCritic_*"_s}, QDir::AllEntries, QDirIterator::Subdirectories)
                  .hasNext());
@@ -549,9 +552,7 @@ void CriticWindowTest::StopAndClose()
     const QString file = Save([this](CriticMission &mission) { CompareWithTop(mission, 3); });
     Open(file);
     m_answers[NoList] = 1;
-    m_answers[SaveMission] = Yes;
     QVERIFY(!Run().isEmpty());
-    m_form->mnuFileSave->trigger();
     const QString report = CriticMission::Read(file)->ResultsPath;
     WriteAll(report, "the old report");
 
@@ -563,11 +564,9 @@ void CriticWindowTest::StopAndClose()
     QVERIFY(Run().contains("3 of 3 analyzed"_L1));
 
     WhileFetching(u"/cars/b"_s, [this] { QVERIFY(!m_form->Unload()); });
-    m_answers[SaveMission] = No;
-    m_asked.clear();
     QCOMPARE(Run(), QString());
-    QCOMPARE(Asked().last(), SaveMission);
     QTRY_VERIFY(!m_form);
+    QVERIFY(!Asked().contains(SaveMission)); // a run is no change of the user's
 }
 
 void CriticWindowTest::MissionComesBack()
@@ -675,6 +674,27 @@ void CriticWindowTest::EditorKeepsTheText()
     QCOMPARE(m_asked.last().Text, u"The phrase 'used car' was not found."_s);
     Click(u"optViewPage(1)"_s);
     QCOMPARE(editor->Text(), u"other"_s);
+}
+
+void CriticWindowTest::EditorHeedsOtherPrograms()
+{
+    const QString page = m_home.File(u"page.htm"_s);
+    Open(Save());
+    auto *editor = Reach<TextBox>(u"TextBuffer"_s);
+    WriteAll(page, "<p>By another</p>");
+    QEvent back(QEvent::WindowActivate);
+    QCoreApplication::sendEvent(m_form, &back);
+    QCOMPARE(editor->Text(), u"<p>By another</p>"_s);
+
+    QTest::keyClicks(editor, u"Mine"_s);
+    WriteAll(page, "<p>By another again</p>");
+    QCoreApplication::sendEvent(m_form, &back);
+    for (const int answer : {No, Yes}) {
+        m_answers[SavePage] = answer;
+        Click(u"cmdSavePage"_s);
+        QCOMPARE(Asked(), {SavePage});
+        QCOMPARE(ReadAll(page).contains("Mine"), answer == Yes);
+    }
 }
 
 void CriticWindowTest::DownloadedPageIsSavedElsewhere()

@@ -57,6 +57,7 @@ private:
     bool StartTopPagesMission();
     void ReturnAfterMission(bool searched);
     void RunAnalysis();
+    void KeepResults() const;
     void VerifyPages(CCriticComparisonPages &pages, const QString &keywords) override;
     void ShowOutcome(const CAnalyzerInfo &info);
     void ShowDownloadError(const QString &page, const QString &problem);
