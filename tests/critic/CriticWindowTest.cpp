@@ -418,7 +418,6 @@ void CriticWindowTest::MatchingThatTheEngineLacks()
 
 void CriticWindowTest::TopPagesOfAShippedEngine()
 {
-    m_window->NewMission(MissionType::PageBuilder);
     Open(Save());
     Click(u"chkCompareToTopXX"_s);
     Click(u"chkScanTopXX"_s);
@@ -432,7 +431,6 @@ void CriticWindowTest::TopPagesOfAShippedEngine()
         QVERIFY2(report.contains(u" 1.0 %1.0 "_s.arg(bodyWords)), qPrintable(report));
 
     QTRY_VERIFY(!GlobalModule::FindLoadedForm<MissionForm>());
-    QCOMPARE(m_window->findChild<QMdiArea *>()->activeSubWindow()->widget(), m_form);
     QCOMPARE(OpenFileRegistry::Files(), recent);
     QVERIFY(!QDirIterator(m_home.Path(), {u"rkxCritic_*"_s}, QDir::AllEntries, QDirIterator::Subdirectories)
                  .hasNext());
@@ -527,6 +525,7 @@ void CriticWindowTest::ListsThatAreShortOrOld()
 void CriticWindowTest::UserVerifiesTopPages()
 {
     m_server.Answer(u"/cars/b"_s, Page("Under new management", 302));
+    m_window->NewMission(MissionType::PageBuilder);
     Open(Save([this](CriticMission &mission) {
         CompareWithTop(mission, 3);
         mission.ScanTopXX = true;
@@ -540,6 +539,8 @@ void CriticWindowTest::UserVerifiesTopPages()
                      }});
     QCOMPARE(Run(), QString());
     QCOMPARE(m_window->Status, Cancelled);
+    QTRY_VERIFY(!GlobalModule::FindLoadedForm<MissionForm>());
+    QTRY_COMPARE(m_window->findChild<QMdiArea *>()->activeSubWindow()->widget(), m_form);
     const QString report = Run();
     QCOMPARE(verdict, u"Ignore - Page title has changed"_s);
     QVERIFY2(report.contains("2 of 3 analyzed"_L1) && report.contains(" 1.0 304.0 "_L1) // of 203 and 405

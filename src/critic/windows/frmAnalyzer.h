@@ -55,6 +55,7 @@ private:
     bool CheckInputs();
     void Dispatch(bool justSearched);
     bool StartTopPagesMission();
+    void ComeToFront();
     void ReturnAfterMission(bool searched);
     void RunAnalysis();
     void KeepResults() const;
