@@ -17,6 +17,22 @@ bool IsPunctuation(QChar c)
 {
     return c <= u'@' && !c.isDigit();
 }
+/// In the ways in which a page may write it.
+QStringList FormsOf(QString word)
+{
+    static const QStringList apostrophes{u"'"_s,     u"’"_s,      u"&rsquo;"_s, u"&#8217;"_s,
+                                         u"&#39;"_s, u"&#x27;"_s, u"&apos;"_s,  u"&#x2019;"_s};
+    QStringList forms;
+    if (word.replace(u'’', u'\'').contains(u'\'')) {
+        for (const QString &apostrophe : apostrophes)
+            forms += QString(word).replace(u"'"_s, apostrophe);
+    } else {
+        const auto [named, decimal, hexadecimal] = modHTMLCharEncoding::EncodeHtmlEntityForms(word);
+        forms = {word, named, decimal, hexadecimal};
+    }
+    forms.removeDuplicates();
+    return forms;
+}
 } // namespace
 
 PageSearch::PageSearch(const QString &page, const QString &keyword, bool caseSensitive, bool partialMatch)
@@ -28,11 +44,8 @@ PageSearch::PageSearch(const QString &page, const QString &keyword, bool caseSen
     , m_images(RegionsBetween(u"<img", u">"))
     , m_links(RegionsBetween(u"<a", u">"))
 {
-    for (const QString &word : ModAnalyzer::StripQuotes(keyword).split(u' ', Qt::SkipEmptyParts)) {
-        const auto [named, decimal, hexadecimal] = modHTMLCharEncoding::EncodeHtmlEntityForms(word);
-        m_words.append({word, named, decimal, hexadecimal});
-        m_words.last().removeDuplicates();
-    }
+    for (const QString &word : ModAnalyzer::StripQuotes(keyword).split(u' ', Qt::SkipEmptyParts))
+        m_words.append(FormsOf(word));
     for (Region &image : m_images) {
         const QStringView tag = QStringView(m_page).sliced(image.First, image.Last - image.First);
         qsizetype alt = tag.indexOf(u"alt=", 0, Qt::CaseInsensitive);
