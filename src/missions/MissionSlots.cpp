@@ -107,6 +107,7 @@ void BecomeAnotherMission(MissionDataType &mission)
     mission.MissionID = NextMissionNumber();
     mission.lblMissionGuid = NewMissionGuid();
     mission.LastRunDate = mission.PreviousRunDate = 0;
+    mission.SearchedDomains.clear();
     mission.EnginesCompleted.clear();
     mission.EnginesFailed.clear();
 }
