@@ -196,12 +196,12 @@ bool Download::Private::ConfirmRedirect(const TransferPtr &transfer, const QStri
     return RedirectAnswer == Yes || RedirectAnswer == YesToAll;
 }
 
-/// Saves and judges a page. False: the search has failed.
+/// Judges a page and stores it, if it is of use. False: the search has failed.
 bool Download::Private::HandlePage(const TransferPtr &transfer, const PageText &page, Verdict &verdict)
 {
     EngineClass &search = *transfer->Search;
     const HttpXObject &http = *transfer->Http;
-    const QString text = SavePage(*transfer, page);
+    const QString text = PreparePage(*transfer, page);
     const bool mayBeEmpty = q->SearchType == PageVerification
         ? http.Response.ContentLength <= 0
         : search.bNullResponsePage && !search.ParsePattern && page.Text.trimmed().isEmpty();
@@ -235,7 +235,10 @@ bool Download::Private::HandlePage(const TransferPtr &transfer, const PageText &
             search.Referer = search.LastURLUsed;
     }
     const bool paged = isJudged && (search.RecordsReturnedAtATime > 0 || q->ParsingStage == SearchPages);
-    return paged ? ContinuePagedSearch(transfer, verdict) : ContinueSinglePage(transfer, text, verdict);
+    const bool goesOn =
+        paged ? ContinuePagedSearch(transfer, text, verdict) : ContinueSinglePage(transfer, text, verdict);
+    search.IncludingPage = search.DownloadingIncludeFiles ? text : QString();
+    return goesOn;
 }
 
 /// The search has its next request, or is complete.

@@ -124,9 +124,6 @@ void Download::Private::StartRequest(const TransferPtr &transfer)
     }
     CountPage(*search, address, kind.Redirected);
     SetHeaders(*transfer, kind);
-    transfer->PageFile = search->RecordsReturnedAtATime < 1
-        ? search->LocalFileName
-        : modRankora::ChangeFileExtension(search->LocalFileName, u"TMP"_s);
     FindHost(transfer);
 }
 

@@ -26,7 +26,7 @@ struct Transfer {
     SearchJob Search;
     std::unique_ptr<HttpXObject, DeleteLater> Http;
     bool WaitsForHost = false; ///< its host's address is being looked up
-    QString PageFile; ///< where the page goes
+    QByteArray Page; ///< as the search's file will hold it, if it is accepted
     bool Post = false;
     bool ParsePattern = false; ///< the search's value when the answer came
 };
@@ -158,12 +158,13 @@ struct Download::Private : IHttpXComNotify {
     void Complete(const TransferPtr &transfer);
 
     // Pages: DownloadPages.cpp. False: the search has failed.
-    QString SavePage(Transfer &transfer, const PageText &page);
+    QString PreparePage(Transfer &transfer, const PageText &page);
+    void StorePage(const Transfer &transfer);
     bool AcceptPage(const TransferPtr &transfer, const QString &page, Verdict &verdict);
-    bool ContinuePagedSearch(const TransferPtr &transfer, Verdict &verdict);
-    void TakeSearchTemplate(Transfer &transfer, MissionModule2::PageCheck &check);
+    bool ContinuePagedSearch(const TransferPtr &transfer, const QString &page, Verdict &verdict);
+    void TakeSearchTemplate(EngineClass &search, const QString &page, MissionModule2::PageCheck &check);
     bool ContinueSinglePage(const TransferPtr &transfer, const QString &page, Verdict &verdict);
-    void PrepareLogIn(Transfer &transfer);
+    void PrepareLogIn(Transfer &transfer, const QString &page);
     bool PrepareSubmission(const TransferPtr &transfer, const QString &page, Verdict &verdict);
 
     // Failures: DownloadFailures.cpp

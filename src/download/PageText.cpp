@@ -23,6 +23,8 @@ QByteArray ExpandedBody(const HttpResponse &response)
 PageText DecodePage(const QByteArray &bytes, const HttpResponse &response, int codePage)
 {
     PageText page;
+    constexpr QByteArrayView mark("\xEF\xBB\xBF"); // the text does without it
+    page.Bytes = bytes.startsWith(mark) ? bytes.sliced(mark.size()) : bytes;
     page.Charset =
         Localisation::CharsetFromHeaders(u"Content-Type: "_s + response.Headers.Value(u"Content-Type"_s));
     if (page.Charset.isEmpty()) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QByteArray>
 #include <QString>
 
 struct HttpResponse;
@@ -7,8 +8,9 @@ struct HttpResponse;
 /// In bytes, sent or expanded. Many pages are in memory at once, and no result page is as long.
 inline constexpr qint64 LargestPage = 8 * 1024 * 1024;
 
-/// The text of an answer, and the charset in which it came.
+/// An answer, and the charset in which it came.
 struct PageText {
+    QByteArray Bytes; ///< without compression
     QString Text;
     QString Charset; ///< empty when neither the answer nor the page tells
     int CodePage = -1;

@@ -135,6 +135,7 @@ public:
     bool AllRecordsDownloaded = false;
     int IncludeFileIndex = 0;
     bool DownloadingIncludeFiles = false;
+    QString IncludingPage; ///< the page whose files these are
     bool CriticExcludePageRecord = false;
     bool CriticIncludeRecords = false;
     int CriticSkippedRecords = 0;

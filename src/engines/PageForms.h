@@ -6,7 +6,7 @@
 
 class EngineClass;
 
-/// Forms of stored pages, turned into request templates: the form's target, "?" and its
+/// Forms of pages, turned into request templates: the form's target, "?" and its
 /// fields. A marker says which form is meant; without one it is the first with a target.
 namespace MissionModule {
 
@@ -17,16 +17,16 @@ struct FormTemplate {
 /// A search form; the place of the keyword is "^SearchTerm^".
 FormTemplate ParseSearchPattern(const QString &page, const QString &baseAddress, const QString &marker,
                                 int codePage = Localisation::Utf8);
-/// Whether the form of a stored page is sent by POST: a search form, or with
+/// Whether a page's form is sent by POST: a search form, or with
 /// GlobalModule::SubmissionSearchType that of a submission site.
-bool ParseRequestMethod(const QString &fileName, const EngineClass &engine, const QString &marker,
+bool ParseRequestMethod(const QString &page, const EngineClass &engine, const QString &marker,
                         int searchType);
 
 /// The template of a submission form; while the page's include files are being fetched,
 /// the next one's address.
-QString ParseSubmitterPattern(const QString &fileName, EngineClass &engine, const QString &marker);
+QString ParseSubmitterPattern(const QString &page, EngineClass &engine, const QString &marker);
 /// The same for the log-in form. `method` takes the form's METHOD.
-QString ParseSubmitterLoginPattern(const QString &fileName, EngineClass &engine, const QString &marker,
+QString ParseSubmitterLoginPattern(const QString &page, EngineClass &engine, const QString &marker,
                                    QString &method);
 /// "field=value" with the value that the map gives the field.
 QString MapSubmitterPattern(const QString &fieldName, const QString &engineName, const QString &map);

@@ -4,7 +4,6 @@
 #include "engines/EngineClass.h"
 #include "engines/EngineMacros.h"
 #include "engines/FormReader.h"
-#include "engines/StoredPages.h"
 #include "engines/URLModule.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
@@ -65,11 +64,8 @@ FormTemplate ParseSearchPattern(const QString &page, const QString &baseAddress,
         form->IsPost()};
 }
 
-bool ParseRequestMethod(const QString &fileName, const EngineClass &engine, const QString &marker,
-                        int searchType)
+bool ParseRequestMethod(const QString &page, const EngineClass &engine, const QString &marker, int searchType)
 {
-    int codePage = Localisation::Ansi;
-    const QString page = StoredPages::Decode(StoredPages::ReadBytes(fileName), codePage);
     if (TextFunctions::Trim(page).isEmpty())
         return false;
 

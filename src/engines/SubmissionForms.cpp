@@ -8,7 +8,6 @@
 #include "engines/FormReader.h"
 #include "engines/PagePatterns.h"
 #include "engines/RuleLines.h"
-#include "engines/StoredPages.h"
 #include "platform/CommonProcs.h"
 #include "platform/TextFunctions.h"
 
@@ -62,9 +61,8 @@ QString FilledTemplate(const FormReader::Form &form, const EngineClass &engine, 
 
 namespace MissionModule {
 
-QString ParseSubmitterPattern(const QString &fileName, EngineClass &engine, const QString &marker)
+QString ParseSubmitterPattern(const QString &page, EngineClass &engine, const QString &marker)
 {
-    const QString page = StoredPages::Decode(StoredPages::ReadBytes(fileName), engine.CodePage);
     const QString includeAddress =
         FindNextIncludeUrl(engine.IncludeFiles, engine.IncludeFileIndex, engine.PackName(),
                            GlobalModule::SubmissionSearchType, page);
@@ -80,10 +78,9 @@ QString ParseSubmitterPattern(const QString &fileName, EngineClass &engine, cons
     return form ? FilledTemplate(*form, engine, map, false) : QString();
 }
 
-QString ParseSubmitterLoginPattern(const QString &fileName, EngineClass &engine, const QString &marker,
+QString ParseSubmitterLoginPattern(const QString &page, EngineClass &engine, const QString &marker,
                                    QString &method)
 {
-    const QString page = ReadWholeFile(fileName, engine.CodePage);
     const QString written = MacroTemplate(marker, page, engine, u"ParseSubmitterLoginPattern()"_s);
     if (!written.isNull())
         return written;

@@ -48,7 +48,18 @@ QDate Dates::ToDate(double days)
 
 double Dates::Now()
 {
-    return g_clock != 0 ? g_clock : FromDateTime(QDateTime::currentDateTime());
+    if (g_clock != 0)
+        return g_clock;
+    // The time zone is read from its file each time it is asked for: once a second will do.
+    struct Second {
+        qint64 Number = -1;
+        double Begin = 0;
+    };
+    static thread_local Second second;
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    if (const qint64 number = now / 1000; number != second.Number)
+        second = {number, FromDateTime(QDateTime::fromSecsSinceEpoch(number))};
+    return second.Begin + double(now % 1000) / MillisecondsADay;
 }
 
 double Dates::Today()

@@ -159,12 +159,6 @@ void SubmitterRun::EndRun(const Ending &ending)
     if (GlobalModule::Rerun && !m_oSubmitRecords.AllSubmissionsSucceeded())
         GlobalModule::RerunNeeded = true;
     m_verification.reset();
-    // Where the download engine kept a reply while it came in.
-    const QString replies = SubmitResultFiles(Mission()).GetSubmitResultFilename(SubmitResultFiles::Replies);
-    CommonModule::RemoveFiles(CommonProcs::GetFolder(replies),
-                              modRankora::ChangeFileExtension(CommonProcs::GetFileName(replies), u"TMP"_s),
-                              true);
-
     Mission().LastRunDate = Dates::Today();
     m_host.RunChangedMission();
     Handlers::Guard([this] { m_host.SaveMission(false); });

@@ -1,6 +1,7 @@
 #include "bench/Bench.h"
 #include "core/GlobalModule.h"
 #include "download/Download.h"
+#include "platform/MemoryUse.h"
 #include "support/EventWatch.h"
 #include "support/TestHome.h"
 #include "support/WebServer.h"
@@ -20,6 +21,8 @@ constexpr int Slots = 10;
 
 SearchJobs MakeSearches(const TestHome &home, const QString &address, int engines, int searchesEach)
 {
+    static int round = 0; // deleting the files of the one before would take time
+    ++round;
     SearchJobs jobs;
     for (int i = 0; i < engines * searchesEach; ++i) {
         const auto search = std::make_shared<EngineClass>();
@@ -28,7 +31,7 @@ SearchJobs MakeSearches(const TestHome &home, const QString &address, int engine
         search->RecordsReturnedAtATime = search->NumMatches = 10;
         search->EndOfPageString = u"</html>"_s;
         search->SearchURL = address;
-        search->LocalFileName = home.File(u"page%1.htm"_s.arg(i));
+        search->LocalFileName = home.File(u"page%1-%2.htm"_s.arg(round).arg(i));
         jobs.Add(search, search->IDString());
     }
     return jobs;
@@ -144,6 +147,7 @@ void MeasureLongRun(const TestHome &home)
 
 int main(int argc, char *argv[])
 {
+    KeepFreedMemory(); // as the program does
     const TestHome home;
     const QCoreApplication application(argc, argv);
     MeasurePages(home);

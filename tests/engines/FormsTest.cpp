@@ -4,7 +4,6 @@
 #include "engines/EngineMacros.h"
 #include "engines/PageForms.h"
 #include "support/TestHome.h"
-#include "support/WholeFiles.h"
 
 #include <QTest>
 
@@ -25,17 +24,8 @@ private slots:
     void RelativeAddresses();
 
 private:
-    QString Store(const QString &page) const;
-
     TestHome m_home;
 };
-
-QString FormsTest::Store(const QString &page) const
-{
-    const QString path = m_home.File(u"page.htm"_s);
-    WriteAll(path, page.toUtf8());
-    return path;
-}
 
 void FormsTest::SearchForms_data()
 {
@@ -85,12 +75,12 @@ void FormsTest::SubmissionForm()
     EngineClass job;
     job.SetEngineName(u"Site"_s);
     job.SearchURL = u"http://b.test/add/form.html?back=/x/"_s;
-    const QString file = Store(u"<form method=post action=send><input name=URL value='http://' >"
-                               "<textarea name=mail></textarea><input type=hidden name=k value='a b' >"
-                               "<input type=reset name=z><input type=submit name=go value=Add ></form>"_s);
-    QCOMPARE(MissionModule::ParseSubmitterPattern(file, job, {}),
+    const QString page(u"<form method=post action=send><input name=URL value='http://' >"
+                       "<textarea name=mail></textarea><input type=hidden name=k value='a b' >"
+                       "<input type=reset name=z><input type=submit name=go value=Add ></form>"_s);
+    QCOMPARE(MissionModule::ParseSubmitterPattern(page, job, {}),
              u"http://b.test/add/send?URL={@PageURL}&mail={@Email}&k=a+b&go=Add"_s);
-    QVERIFY(MissionModule::ParseRequestMethod(file, job, {}, GlobalModule::SubmissionSearchType));
+    QVERIFY(MissionModule::ParseRequestMethod(page, job, {}, GlobalModule::SubmissionSearchType));
 }
 
 void FormsTest::LogInForm()
@@ -100,12 +90,12 @@ void FormsTest::LogInForm()
     job.SearchURL = u"http://b.test/"_s;
     job.SubmitterLoginCfg = std::make_shared<CSubmitterLogInCfg>();
     job.SubmitterLoginCfg->ParsePatternMap = u"{@UserName},user\r\n{@Password},pass"_s;
-    const QString file =
-        Store(u"<!-- <form action=/old><input name=user></form> -->"
-              "<script>'<form action=/js></form>'</script>"
-              "<form action=/in method=Post><input name=user><input type=password name=pass></form>"_s);
+    const QString page(
+        u"<!-- <form action=/old><input name=user></form> -->"
+        "<script>'<form action=/js></form>'</script>"
+        "<form action=/in method=Post><input name=user><input type=password name=pass></form>"_s);
     QString method;
-    QCOMPARE(MissionModule::ParseSubmitterLoginPattern(file, job, {}, method),
+    QCOMPARE(MissionModule::ParseSubmitterLoginPattern(page, job, {}, method),
              u"http://b.test/in?user={@UserName}&pass={@Password}"_s);
     QCOMPARE(method, u"Post"_s);
 }
