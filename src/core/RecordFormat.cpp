@@ -72,7 +72,8 @@ bool RecordFormat::Read(const QByteArray &bytes, qsizetype &position, Record &re
         Field &field = record.Fields[i];
         if (!IsSameAscii(name, field.Name))
             field.Name = ToText(name);
-        field.Value = ToText(value);
+        if (!IsSameAscii(value, field.Value))
+            field.Value = ToText(value);
         field.Time = 0;
         field.Changed = false;
     }
@@ -80,20 +81,22 @@ bool RecordFormat::Read(const QByteArray &bytes, qsizetype &position, Record &re
     return true;
 }
 
-bool RecordFormat::Skip(const QByteArray &bytes, qsizetype &position, QString &name, const Record &like)
+bool RecordFormat::Skip(const QByteArray &bytes, qsizetype &position, Place &place, const Record &like)
 {
     const char *at = bytes.constData() + position;
     const char *const end = bytes.constData() + bytes.size();
-    QByteArrayView recordName;
     qint32 count = 0;
-    if (!TakeHead(at, end, recordName, count) || count != like.Fields.size())
+    if (!TakeHead(at, end, place.Name, count) || count != like.Fields.size())
         return false;
+    place.FirstValue = {};
     for (const Field &field : like.Fields) {
         QByteArrayView text;
         if (!TakeBytes(at, end, text) || !IsSameAscii(text, field.Name) || !TakeBytes(at, end, text))
             return false;
+        if (&field == &like.Fields.first())
+            place.FirstValue = text;
     }
-    name = ToText(recordName);
+    place.BehindName = QByteArrayView(place.Name.end(), at - place.Name.end());
     position = at - bytes.constData();
     return true;
 }

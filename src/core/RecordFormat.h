@@ -26,11 +26,17 @@ inline void Write(QByteArray &bytes, const Record &record)
     Write(bytes, record.Name, record.Fields);
 }
 /// Reads the record at the position and moves behind it; False, and no move, when the
-/// bytes are no whole record. Of a record read before, equal names are used again.
+/// bytes are no whole record. Of a record read before, equal texts are used again.
 bool Read(const QByteArray &bytes, qsizetype &position, Record &record);
-/// Reads only the name and moves behind the record; False, and no move, unless its
+/// Where the parts of a record stand.
+struct Place {
+    QByteArrayView Name;
+    QByteArrayView FirstValue;
+    QByteArrayView BehindName; ///< the stored rest
+};
+/// Tells where the record's parts stand and moves behind it; False, and no move, unless its
 /// fields have the names of that other record, in the same order.
-bool Skip(const QByteArray &bytes, qsizetype &position, QString &name, const Record &like);
+bool Skip(const QByteArray &bytes, qsizetype &position, Place &place, const Record &like);
 } // namespace RecordFormat
 
 Q_DECLARE_TYPEINFO(RecordFormat::Field, Q_RELOCATABLE_TYPE);

@@ -115,10 +115,12 @@ bool StoreContent::Parse(FileOrder &order, qsizetype &position)
     position = HeaderSize;
     for (qint32 i = 0; i < count; ++i) {
         QString name;
+        RecordFormat::Place place;
         Entry entry;
         const qsizetype begin = position;
         const bool small = !m_usual.Fields.isEmpty() && m_usual.Fields.size() <= MostPackedFields;
-        if (small && RecordFormat::Skip(m_bytes, position, name, m_usual)) {
+        if (small && RecordFormat::Skip(m_bytes, position, place, m_usual)) {
+            name = StoredBytes::ToText(place.Name);
             entry.m_begin = begin;
             entry.m_end = position;
             entry.m_count = m_usual.Fields.size();

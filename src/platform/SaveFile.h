@@ -9,6 +9,8 @@ public:
     using QSaveFile::QSaveFile;
 
     bool commit() { return isOpen() && flush() && QSaveFile::commit(); }
+    /// The same, but events run while a large file goes to the disk.
+    bool CommitBesideEvents();
 
 private:
     qint64 writeData(const char *data, qint64 size) override

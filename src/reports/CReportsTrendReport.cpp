@@ -195,7 +195,8 @@ void CReportsTrendReport::WriteDays(const Node &list)
                 withoutSponsored == "-"_L1 ? withoutSponsored : PageText(bestOther), As::Html);
         row.Add("Url"_L1, url, As::Html);
         row.Add("EngineKeywordBookmark"_L1, bookmark);
-        row.Add("DetailLink"_L1, DetailLink(best), As::Address);
+        if (const QString details = DetailLink(best); !details.isEmpty())
+            row.Add("DetailLink"_L1, details, As::Address);
         WriteRow(list, row);
     }
 }
@@ -247,10 +248,11 @@ QString CReportsTrendReport::UrlText(const Ranking &ranking) const
     return SearchFailedText();
 }
 
+/// Today's details are no other day's: without its archive a day has none.
 QString CReportsTrendReport::DetailLink(const Ranking &ranking) const
 {
-    if (m_archivedPages.isEmpty())
+    if (ranking.Day == Dates::ToDate(Record().LastRunDate))
         return ranking.DetailLink;
     const QString archived = u"archive_D"_s + ranking.Day.toString(u"yyyyMMdd"_s) + u'-' + ranking.DetailLink;
-    return m_archivedPages.contains(archived.section(u'#', 0, 0).toLower()) ? archived : ranking.DetailLink;
+    return m_archivedPages.contains(archived.section(u'#', 0, 0).toLower()) ? archived : QString();
 }

@@ -15,6 +15,7 @@
 #include "platform/TextFunctions.h"
 #include "results/CReportsDataFile.h"
 #include "results/ChangeText.h"
+#include "results/EventPause.h"
 
 #include <QFileInfo>
 
@@ -107,26 +108,54 @@ QString Line(const MissionDataType &mission, const std::function<QString(const C
     return fields.join(u'\t') + "\r\n"_L1;
 }
 
-/// Writes the wanted records of the days, from `result` on, and returns their number.
-int WriteRecords(CReportsDataFile &history, CReportsResult result, QIODevice &file,
-                 const MissionDataType &mission, double from, double to)
+constexpr qsizetype PieceSize = 1 << 20; ///< characters that go to the file at once
+
+/// Writes the wanted records of the days and returns their number; nothing where the charset lacks
+/// one of their characters.
+std::optional<int> WriteRecords(const QString &historyFile, QIODevice &file, const MissionDataType &mission,
+                                double from, double to, int codePage)
 {
+    CReportsDataFile history;
+    history.OpenDataFile(historyFile);
+    EventPause pause;
     QString text = Line(mission, [](const Column &column) { return column.Name; });
+    if (codePage == Localisation::Utf8)
+        text.prepend(QChar::ByteOrderMark); // by which spreadsheets know it
+    const auto write = [&] {
+        const bool fits = codePage == Localisation::Utf8 || Localisation::FitsAnsi(text);
+        if (fits)
+            file.write(Localisation::TextToBytes(text, codePage));
+        text.clear();
+        return fits;
+    };
     int count = 0;
-    do {
+    for (CReportsResult result; history.GetNextResult(result); result = {}) {
+        pause.Check();
         const double day = std::floor(result.RunDate);
-        if (!result.Engine.isEmpty() && day >= from && day <= to && IsWanted(result, mission)) {
-            if (result.Position(0) < -1)
-                result.Position(0) = 0;
-            text += Line(mission, [&](const Column &column) { return column.Value(result); });
-            ++count;
-        }
-        result = {};
-    } while (history.GetNextResult(result));
-    // Spreadsheets know UTF-8 by its byte order mark.
-    file.write(Localisation::FitsAnsi(text) ? Localisation::TextToBytes(text)
-                                            : text.prepend(QChar::ByteOrderMark).toUtf8());
-    return count;
+        if (result.Engine.isEmpty() || day < from || day > to || !IsWanted(result, mission))
+            continue;
+        if (result.Position(0) < -1)
+            result.Position(0) = 0;
+        text += Line(mission, [&](const Column &column) { return column.Value(result); });
+        ++count;
+        if (text.size() > PieceSize && !write())
+            return {};
+    }
+    return write() ? std::optional(count) : std::nullopt;
+}
+
+/// In the usual charset of spreadsheets, if the records know no other characters.
+int WriteExportFile(SaveFile &file, const QString &historyFile, const MissionDataType &mission, double from,
+                    double to)
+{
+    const auto written = [&](int codePage) {
+        return WriteRecords(historyFile, file, mission, from, to, codePage);
+    };
+    if (const std::optional<int> count = written(Localisation::Ansi))
+        return *count;
+    file.seek(0);
+    file.resize(0);
+    return written(Localisation::Utf8).value_or(0);
 }
 
 void TellNothingExported(double from, double to)
@@ -155,14 +184,15 @@ QString ExportPath(const Reports1::ExportRequest &request)
 
 bool WriteExport(const Reports1::ExportRequest &request, const QString &path, double from, double to)
 {
-    CReportsDataFile history;
-    if (!history.OpenDataFile(request.DataFileName)) {
-        Reports1::TellCorruptHistory(request.DataFileName);
-        return false;
+    {
+        CReportsDataFile history;
+        if (!history.OpenDataFile(request.DataFileName)) {
+            Reports1::TellCorruptHistory(request.DataFileName);
+            return false;
+        }
+        if (CReportsResult first; !history.GetNextResult(first))
+            return false;
     }
-    CReportsResult first;
-    if (!history.GetNextResult(first))
-        return false;
     if (QFileInfo::exists(path) && !QFileInfo(path).isWritable()) {
         Questions::Tell(u"You have selected a file that is marked Read-only. Please try again."_s, {},
                         Questions::Icon::None);
@@ -170,9 +200,10 @@ bool WriteExport(const Reports1::ExportRequest &request, const QString &path, do
     }
 
     SaveFile file(path);
-    const int count =
-        file.open(QIODevice::WriteOnly) ? WriteRecords(history, first, file, request.Mission, from, to) : 0;
-    if (!file.commit()) {
+    const int count = file.open(QIODevice::WriteOnly)
+        ? WriteExportFile(file, request.DataFileName, request.Mission, from, to)
+        : 0;
+    if (!file.CommitBesideEvents()) {
         Questions::Tell(path + u'\n' + file.errorString(), GetLocalizedText(3601, u"Export Error"_s),
                         Questions::Icon::Warning);
         return false;

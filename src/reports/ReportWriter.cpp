@@ -53,7 +53,7 @@ void ReportWriter::WriteReport()
     }
     if (m_cancelled)
         return;
-    if (m_writeFailed || !m_file->commit())
+    if (m_writeFailed || !m_file->CommitBesideEvents())
         throw RunTimeError(ErrorNumber::PathFileAccess, m_reportName, path + u": "_s + m_file->errorString());
 }
 

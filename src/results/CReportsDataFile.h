@@ -32,13 +32,16 @@ public:
     bool CopyRecords(CReportsDataFile &source, double exceptDay);
 
 private:
+    bool HasMore();
     bool NextRecord();
+    bool NextStored(QString &date, QByteArray &behindName);
     bool Append(const QByteArray &records, int count);
 
     std::unique_ptr<CFile> m_File;
-    QByteArray m_bytes; ///< read at the first record
+    QByteArray m_bytes; ///< the part of the file that is being read
+    qsizetype m_nReadPosition = 0; ///< in these bytes
+    qint64 m_nextPart = 0; ///< its place in the file, -1 when there is none
     RecordFormat::Record m_record; ///< the last one read
-    qsizetype m_nReadPosition = 0;
     int m_nResultCount = 0;
     bool m_damaged = false;
 };

@@ -17,6 +17,6 @@ public:
     }
 
 private:
-    static constexpr int EveryMs = 100;
+    static constexpr int EveryMs = 25;
     QElapsedTimer m_sinceLast;
 };

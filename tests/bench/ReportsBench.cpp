@@ -151,6 +151,8 @@ int main(int argc, char **argv)
                     watch.TakeLongest(), written ? "" : "   FAILED");
     }
     std::printf("%-40s %9.2f ms   (aim: below 10000)\n", "All reports of a year", total);
+    std::printf("%-40s %9.0f bytes a day and keyword\n", "Size of the trend",
+                double(QFileInfo(record.OutputPath + u'/' + MissionModule::CREATEEXTRAREPORTNAME(u"Trend"_s, record)).size()) / (Days * EngineCount * KeywordCount));
 
     WriteArchives(record.OutputPath);
     Bench::Print("Menu with a year of archives", Bench::Milliseconds([&] { reports.CreateMenuFile(); }),
