@@ -38,10 +38,21 @@ QString Figure(const CReportsResult &result, int figure)
     return result.HasFailed() ? QString() : QString::number(figure);
 }
 
+/// Records that follow each other mostly have one date, and writing dates takes time.
+QString DateText(const CReportsResult &result)
+{
+    static double lastDate = 0;
+    static QString lastText;
+    if (result.RunDate != lastDate || lastText.isEmpty()) {
+        lastDate = result.RunDate;
+        lastText = Dates::Format(lastDate, u"Short Date"_s);
+    }
+    return lastText;
+}
+
 // The file has the last two the other way round than the list of columns.
 const QList<Column> Columns = {
-    {MissionDataType::RunDateColumn, u"Run Date"_s,
-     [](const CReportsResult &result) { return Dates::Format(result.RunDate, u"Short Date"_s); }},
+    {MissionDataType::RunDateColumn, u"Run Date"_s, DateText},
     {MissionDataType::EngineColumn, u"Engine"_s, [](const CReportsResult &result) { return result.Engine; }},
     {MissionDataType::KeywordColumn, u"Keyword"_s,
      [](const CReportsResult &result) { return result.Keyword; }},
