@@ -7,7 +7,6 @@
 #include "platform/SettingsFile.h"
 #include "platform/TextFunctions.h"
 
-#include <QFileInfo>
 #include <QLocale>
 #include <QRandomGenerator>
 #include <QScopeGuard>
@@ -411,19 +410,6 @@ void Download::MarkSearchAsComplete(const QString &description)
     }
     if (const SearchJob search = d->ByDescription.take(description))
         d->MarkComplete(search, description);
-}
-
-int Download::MarkDownloadedSearchesAsComplete()
-{
-    int marked = 0;
-    for (const SearchJob &search : d->Unrun.All()) {
-        if (QFileInfo(search->LocalFileName).size() == 0)
-            continue;
-        const QString &address = search->SearchURL;
-        d->MarkComplete(search, address.size() > 48 ? address.left(46) + u"..."_s : address);
-        ++marked;
-    }
-    return marked;
 }
 
 void Download::Private::MarkComplete(const SearchJob &search, const QString &name)

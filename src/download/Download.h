@@ -79,7 +79,6 @@ public:
     void SetDelayRange(int minimum, int maximum);
     /// For BeginRun: searches that an earlier run finished are not run again.
     void MarkSearchAsComplete(const QString &description);
-    int MarkDownloadedSearchesAsComplete(); ///< those whose file exists; how many
 
     int CurrentState() const;
     int RunningCount() const;

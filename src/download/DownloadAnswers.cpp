@@ -82,8 +82,10 @@ void Download::Private::HandleAnswer(const TransferPtr &transfer)
     const int error = http.LastError();
     const bool closed = error == HttpXObject::ConnectionClosed;
     const bool silent = error == HttpXObject::ConnectionTimedOut && response.Status() == 0;
-    int &silentRequests = Engines[search.EngineName()].SilentRequests;
-    silentRequests = silent ? silentRequests + 1 : 0;
+    if (!silent)
+        Engines[search.EngineName()].SilentRequests = 0;
+    else if (!search.DownloadingLinkedFiles) // those may lie on a host that is gone
+        ++Engines[search.EngineName()].SilentRequests;
     if (error != HttpXObject::NoError && !(closed && response.Status() != 0)) {
         const QString text = HttpErrorText(error, http.LastErrorText());
         if (!closed || !ConnectionError(transfer, text))
