@@ -78,11 +78,11 @@ void CreateColumnsForReport(Database &database, const Meta &meta, qint64 reportI
 
 namespace DBLoader {
 
-qint64 getReportID(Database &database, const ReportKey &report, const QString &schema)
+qint64 getReportID(Database &database, const ReportKey &report)
 {
     return database
-        .Value(u"SELECT ReportID FROM %1.Control_Report JOIN %1.Control_Profile USING (ProfileID) "
-               "WHERE ProfileGUID = ? AND ReportGUID = ?"_s.arg(schema),
+        .Value(u"SELECT ReportID FROM Control_Report JOIN Control_Profile USING (ProfileID) "
+               "WHERE ProfileGUID = ? AND ReportGUID = ?"_s,
                {report.ProfileGuid, report.InternalReportGuid})
         .toLongLong();
 }
@@ -97,12 +97,12 @@ void LoadBaseMeta(const QString &path, const Meta &meta)
     });
 }
 
-void LoadStats(Database &database, const QString &schema, const Meta &meta, const Meta_Table &table)
+void LoadStats(Database &database, const Meta &meta, const Meta_Table &table)
 {
     const QString now = FieldValues::StoredMoment(Dates::ToDateTime(Dates::Now()));
     database.Insert(
-        schema + u".Control_ExportStats"_s,
-        {{"ReportID", getReportID(database, {meta.profileguid, meta.internalreportguid}, schema)},
+        u"Control_ExportStats"_s,
+        {{"ReportID", getReportID(database, {meta.profileguid, meta.internalreportguid})},
          {"PeriodType", table.PeriodType},
          {"PeriodStartDate", FieldValues::StoredDate(table.StartDate)},
          {"PeriodEndDate", table.EndDate.isValid() ? FieldValues::StoredDate(table.EndDate) : QVariant()},

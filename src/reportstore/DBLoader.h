@@ -6,15 +6,13 @@ class Meta;
 class Meta_Table;
 
 /// The records that describe a report. The control database has them for all reports, a report's
-/// database for its own. `schema` tells the two apart on a connection that has both.
+/// database for its own.
 namespace DBLoader {
-inline const QString Main = QStringLiteral("main");
-
 /// 0 for a report that the database does not know.
-qint64 getReportID(Database &database, const ReportKey &report, const QString &schema = Main);
+qint64 getReportID(Database &database, const ReportKey &report);
 /// Enters the profile, the report and its columns; of known ones only the names are renewed.
 void LoadBaseMeta(const QString &path, const Meta &meta);
-void LoadStats(Database &database, const QString &schema, const Meta &meta, const Meta_Table &table);
+void LoadStats(Database &database, const Meta &meta, const Meta_Table &table);
 /// Without its file, each leaves its table as it is.
 void LoadHelp(Database &data, const QString &file, int codePage);
 void LoadConfig(Database &data, const QString &file);

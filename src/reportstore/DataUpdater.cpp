@@ -259,8 +259,11 @@ void DataUpdater::ClearLLData(const QString &profile, const QString &internalRep
     const auto passGate = [&] { ModuleDbSharedFunctions::PassStoreGate(CallerSoftwareVersion, store); };
     const auto clear = [&] {
         ReportData data(store, report);
-        data.Connection().Transaction([&] {
-            all ? data.ExecuteDataClearAll() : data.ExecuteDataClearForDateRange({PeriodType, StartDate});
+        data.Change([&](Database &database) {
+            if (all)
+                data.ExecuteDataClearAll(database);
+            else
+                data.ExecuteDataClearForDateRange(database, {PeriodType, StartDate});
         });
     };
     if (!AttemptAndLog(error, operation, passGate)

@@ -4,6 +4,7 @@
 
 #include <QFileInfo>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 
 #include <sqlite3.h>
 
@@ -44,12 +45,13 @@ QString InsertText(const QString &table, const QStringList &columns)
 } // namespace
 
 Database::Database(const QString &path, Mode mode)
-    : m_handle(nullptr, &sqlite3_close)
+    : m_path(FullPath(path))
+    , m_handle(nullptr, &sqlite3_close)
 {
     const int flags =
         SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX | (mode == Mode::Create ? SQLITE_OPEN_CREATE : 0);
     sqlite3 *handle = nullptr;
-    const int code = sqlite3_open_v2(FullPath(path).toUtf8().constData(), &handle, flags, nullptr);
+    const int code = sqlite3_open_v2(m_path.toUtf8().constData(), &handle, flags, nullptr);
     m_handle.reset(handle);
     Check(code);
     sqlite3_busy_timeout(handle, LockWait);
@@ -59,7 +61,8 @@ Database::Database(const QString &path, Mode mode)
 
 void Database::Attach(const QString &path, const QString &schema)
 {
-    Execute(u"ATTACH ? AS "_s + Quoted(schema), {FullPath(path)});
+    const QScopedValueRollback concerned(m_path, FullPath(path));
+    Execute(u"ATTACH ? AS "_s + Quoted(schema), {m_path});
 }
 
 Database::Rows Database::Query(const QString &sql, const QVariantList &values)
@@ -134,8 +137,8 @@ void Database::Check(int code) const
 {
     if (code == SQLITE_OK || code == SQLITE_DONE)
         return;
-    const QString description = u"DataBase Error: %1(%2) "_s.arg(
-        QString::fromUtf8(sqlite3_errmsg(m_handle.get())), QString::number(code));
+    const QString description = u"DataBase Error: %1(%2) [%3] "_s.arg(
+        QString::fromUtf8(sqlite3_errmsg(m_handle.get())), QString::number(code), m_path);
     if (IsLockConflict(code))
         Failures::Fail(ErrorConstants::DatabaseLocked, description + u' ');
     Failures::Fail(ErrorConstants::DatabaseError, description);

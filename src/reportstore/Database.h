@@ -20,7 +20,8 @@ public:
     enum class Mode { Existing, Create };
 
     explicit Database(const QString &path, Mode mode = Mode::Existing);
-    /// Makes another file's tables known as `schema`.table, and part of the transactions.
+    /// Makes another file's tables known as `schema`.table, to be read. SQLite could not lead a killed
+    /// transaction over two files back once they have been moved.
     void Attach(const QString &path, const QString &schema);
 
     /// All rows at once: a half-read query would block every writer.
@@ -64,5 +65,6 @@ public:
 private:
     void Check(int code) const;
 
+    QString m_path; ///< of the file that a failure concerns
     std::unique_ptr<sqlite3, int (*)(sqlite3 *)> m_handle;
 };

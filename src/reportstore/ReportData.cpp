@@ -19,32 +19,37 @@ QString Existing(const QString &path, int errorNumber)
 
 ReportData::ReportData(const QString &store, const ReportKey &report)
     : m_report(report)
-    , m_database(Existing(DBTools::getControlDBFullPath(store), ErrorConstants::ControlDBMissing))
+    , m_control(Existing(DBTools::getControlDBFullPath(store), ErrorConstants::ControlDBMissing))
     , m_path(DBTools::InStore(store, DBTools::ExportsFolder, DBTools::getDataDBFileName(store, report)))
+    , m_data(Existing(m_path, ErrorConstants::DataDBMissing))
 {
-    m_database.Attach(Existing(m_path, ErrorConstants::DataDBMissing), Own);
 }
 
-void ReportData::ExecuteDataClearAll()
+void ReportData::Change(const std::function<void(Database &)> &work)
 {
-    Clear(u"true"_s, {});
+    for (Database *database : {&m_data, &m_control})
+        database->Transaction([&] { work(*database); });
 }
 
-void ReportData::ExecuteDataClearForDateRange(const Bucket &bucket)
+void ReportData::ExecuteDataClearAll(Database &database)
+{
+    Clear(database, u"true"_s, {});
+}
+
+void ReportData::ExecuteDataClearForDateRange(Database &database, const Bucket &bucket)
 {
     const QString period = u"PeriodType = ? AND PeriodStartDate = ?"_s;
     const QVariantList values{bucket.PeriodType, FieldValues::StoredDate(bucket.StartDate)};
     if (bucket.RunTime.isEmpty())
-        Clear(period, values);
+        Clear(database, period, values);
     else
-        Clear(period + u" AND RunTime = ?"_s, values + QVariantList{bucket.RunTime});
+        Clear(database, period + u" AND RunTime = ?"_s, values + QVariantList{bucket.RunTime});
 }
 
-void ReportData::Clear(const QString &condition, const QVariantList &values)
+void ReportData::Clear(Database &database, const QString &condition, const QVariantList &values)
 {
-    for (const QString &schema : {DBLoader::Main, Own})
-        m_database.Execute(
-            u"DELETE FROM %1.Control_ExportStats WHERE %2 AND ReportID = ?"_s.arg(schema, condition),
-            values + QVariantList{DBLoader::getReportID(m_database, m_report, schema)});
-    m_database.Execute(u"DELETE FROM %1.LL_Data WHERE %2"_s.arg(Own, condition), values);
+    database.Execute(u"DELETE FROM Control_ExportStats WHERE %1 AND ReportID = ?"_s.arg(condition),
+                     values + QVariantList{DBLoader::getReportID(database, m_report)});
+    if (&database == &m_data)
+        database.Execute(u"DELETE FROM LL_Data WHERE "_s + condition, values);
 }

@@ -4,8 +4,7 @@
 
 #include <QDateTime>
 
-/// The rows and statistics of one report. The control database and the report's own are on one
-/// connection, so that a transaction changes both or neither.
+/// The rows and statistics of one report. The control database has the statistics too.
 class ReportData {
 public:
     /// Rows of one period; with a run time, only those of that run.
@@ -14,22 +13,25 @@ public:
         QDateTime StartDate;
         QString RunTime{};
     };
-    /// The name of the report's database on the connection.
-    static inline const QString Own = QStringLiteral("report");
 
     ReportData(const QString &store, const ReportKey &report);
 
-    Database &Connection() { return m_database; }
+    /// The report's own database.
+    Database &Connection() { return m_data; }
     const QString &Path() const { return m_path; }
 
-    /// Both belong into a transaction.
-    void ExecuteDataClearAll();
-    void ExecuteDataClearForDateRange(const Bucket &bucket);
+    /// Does the work in the report's database and then in the control database, each in a transaction of its
+    /// own. If that is cut short, the control database lags behind until the same rows are loaded again.
+    void Change(const std::function<void(Database &)> &work);
+    /// Both belong into such a change.
+    void ExecuteDataClearAll(Database &database);
+    void ExecuteDataClearForDateRange(Database &database, const Bucket &bucket);
 
 private:
-    void Clear(const QString &condition, const QVariantList &values);
+    void Clear(Database &database, const QString &condition, const QVariantList &values);
 
     ReportKey m_report;
-    Database m_database;
+    Database m_control;
     QString m_path;
+    Database m_data;
 };

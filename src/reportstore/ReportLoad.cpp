@@ -108,7 +108,7 @@ void ReportLoad::LoadDataForReport()
         if (!table->IsEmpty)
             LoadBucket(number, *table);
     }
-    Database data(m_data.Path());
+    Database &data = m_data.Connection();
     data.Transaction([&] {
         m_timer.Time(u"LoadDataForReport: Load Help File"_s, {},
                      [&] { DBLoader::LoadHelp(data, m_files.Help(), m_codePage); });
@@ -132,20 +132,18 @@ void ReportLoad::LoadBucket(int number, const Meta_Table &table)
                      });
 
     const ReportData::Bucket bucket{table.PeriodType, table.StartDate, m_byRun ? table.RunTime : QString()};
-    m_data.Connection().Transaction([&] {
+    m_data.Change([&](Database &database) {
         m_timer.Time(
             u"LoadDataForReport: Clear Data For Range:%1 -- %2"_s.arg(number).arg(
                 CommonProcs::GetFileName(m_data.Path())),
             u"PeriodType: %1 StartDate:%2"_s.arg(table.PeriodType, FieldValues::StoredDate(table.StartDate)),
-            [&] { m_data.ExecuteDataClearForDateRange(bucket); });
-        if (hasRows)
+            [&] { m_data.ExecuteDataClearForDateRange(database, bucket); });
+        if (hasRows && &database == &m_data.Connection())
             m_timer.Time(
                 u"LoadDataForReport: Move Data from Temp table into ll_data table -Table:%1"_s.arg(number),
                 {}, [&] { LoadRows(number, table); });
-        m_timer.Time(u"LoadDataForReport: Load Stats -Table:%1"_s.arg(number), {}, [&] {
-            for (const QString &schema : {DBLoader::Main, ReportData::Own})
-                DBLoader::LoadStats(m_data.Connection(), schema, m_meta, table);
-        });
+        m_timer.Time(u"LoadDataForReport: Load Stats -Table:%1"_s.arg(number), {},
+                     [&] { DBLoader::LoadStats(database, m_meta, table); });
     });
 }
 
@@ -173,7 +171,7 @@ void ReportLoad::LoadRows(int number, const Meta_Table &table)
     QStringList fields = BucketFields;
     for (const Column &column : std::as_const(m_columns))
         fields << column.Field;
-    Database::Statement insert(m_data.Connection(), ReportData::Own + u".LL_Data"_s, fields);
+    Database::Statement insert(m_data.Connection(), u"LL_Data"_s, fields);
     insert.Bind(PeriodType, table.PeriodType);
     insert.Bind(PeriodStartDate, FieldValues::StoredDate(table.StartDate));
     insert.Bind(DateRange, number == 1 ? m_meta.TimePeriod : table.StartDate.date().toString(u"yyyy-M-d"));

@@ -212,6 +212,7 @@ private slots:
         for (const QString &database : {m_store->Data(), m_store->Control()}) {
             WriteAll(database, foreign);
             QCOMPARE(Load(), 420);
+            QVERIFY(m_error.errDesc().contains(database));
             QCOMPARE(ReadAll(database), foreign);
         }
         QFile::remove(m_store->Control());
@@ -270,6 +271,22 @@ private slots:
         QVERIFY(loader.waitForFinished());
         QCOMPARE(m_store->Visits(), OldRows);
         QCOMPARE(InData(Whole) + Sql(m_store->Control(), Whole), u"ok; 1ok; 1"_s);
+    }
+
+    /// A transaction over two files names a third by its full path while it is committed.
+    void MovedAfterAKill()
+    {
+        QCOMPARE(Load(), 0);
+        Large(300'000).WriteTo(m_store->Result());
+        QProcess loader;
+        loader.start(AppInfo::ProgramPath(u"lldbManager_DataLoader"_s),
+                     {m_store->Path + u", P1_Top_cfg.ini"_s});
+        while (QDir(m_store->Path).entryList({u"*-mj*"_s}).isEmpty() && !loader.waitForFinished(1)) { }
+        loader.kill();
+        loader.waitForFinished();
+        m_store->MoveTo(u"moved"_s);
+        QCOMPARE(InData(Whole) + Sql(m_store->Control(), Whole), u"ok; 1ok; 1"_s);
+        QCOMPARE(InData(u"SELECT count(*) FROM LL_Data"_s), u"300000"_s);
     }
 
     void LoadersShareANewStore()
