@@ -61,6 +61,12 @@ bool SchedulerAutostart::IsOn()
         && entry.Get(Section, u"X-GNOME-Autostart-enabled"_s) != u"false";
 }
 
+bool SchedulerAutostart::StartsAnother(const QString &program)
+{
+    const QString command = Profile(EntryPath()).Get(Section, u"Exec"_s);
+    return !command.isEmpty() && !command.contains(Quoted(program));
+}
+
 void SchedulerAutostart::Switch(bool on)
 {
     const QString path = EntryPath();

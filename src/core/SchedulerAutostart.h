@@ -7,6 +7,8 @@ namespace SchedulerAutostart {
 QString EntryPath();
 /// False also when the entry was switched off in the desktop's own settings.
 bool IsOn();
+/// Whether the entry starts another scheduler than this program: that of a second installation.
+bool StartsAnother(const QString &program);
 /// Writes or removes the entry. Throws when that fails.
 void Switch(bool on);
 } // namespace SchedulerAutostart

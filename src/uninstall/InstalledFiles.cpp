@@ -7,6 +7,7 @@
 #include <QFileInfo>
 #include <QRegularExpression>
 #include <QProcess>
+#include <QStandardPaths>
 
 #include <dlfcn.h>
 
@@ -40,7 +41,7 @@ bool IsOfUninstaller(const QString &entry)
 InstalledFiles::InstalledFiles(const QString &list)
 {
     if (const QString path = QDir::cleanPath(QFileInfo(list).absoluteFilePath());
-        path.endsWith(u'/' + ListEntry))
+        path.endsWith(u'/' + ListEntry) && QFileInfo::exists(path))
         m_prefix = QFileInfo(path.chopped(ListEntry.size())).canonicalFilePath();
 }
 
@@ -57,6 +58,20 @@ InstalledFiles InstalledFiles::OfThisLibrary()
 bool InstalledFiles::IsPresent() const
 {
     return !m_prefix.isEmpty() && QFileInfo::exists(InPrefix(ListEntry));
+}
+
+bool InstalledFiles::HasOthers() const
+{
+    QStringList prefixes;
+    for (const QString &folder : qEnvironmentVariable("PATH").split(u':', Qt::SkipEmptyParts))
+        prefixes += folder + u"/.."_s;
+    for (const QString &entry :
+         QStandardPaths::locateAll(QStandardPaths::ApplicationsLocation, u"rankora.desktop"_s))
+        prefixes += QFileInfo(entry).path() + u"/../.."_s;
+    return std::ranges::any_of(prefixes, [this](const QString &prefix) {
+        const InstalledFiles other(prefix + u'/' + ListEntry);
+        return other.IsPresent() && other.m_prefix != m_prefix;
+    });
 }
 
 QStringList InstalledFiles::Remove() const

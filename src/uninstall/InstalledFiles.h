@@ -11,6 +11,8 @@ public:
 
     /// The list goes last: while it is there, so may anything else be.
     bool IsPresent() const;
+    /// Whether the user's menu or search path leads to a second installation.
+    bool HasOthers() const;
     QString Prefix() const { return m_prefix; }
 
     /// A line for each file that stays. The uninstaller itself then stays too, for another try.

@@ -47,7 +47,7 @@ void RunUninstaller(const QString &commandLine)
 }
 
 /// False when the user wanted the folder gone and some of it is left.
-bool OfferToDeleteProgramFolder()
+bool OfferToDeleteProgramFolder(bool isShared)
 {
     const QString folder = AppInfo::ProgramFolder();
     if (QDir().rmdir(folder))
@@ -59,7 +59,7 @@ bool OfferToDeleteProgramFolder()
         "will be deleted including any other versions of Rankora you may have there.  Be sure you do not "
         "have "
         "ANY files in this folder that you do not wish to lose."_s.arg(folder);
-    if (Terminal::HasUser() && UserFiles::MayBeDeleted(folder)
+    if (!isShared && Terminal::HasUser() && UserFiles::MayBeDeleted(folder)
         && Questions::Confirm(question, Caption, Questions::Icon::Warning, false))
         return TellFailures(UserFiles::DeleteFolder(folder));
     Questions::Tell(u"Your missions and their history stay in \"%1\"."_s.arg(folder), Caption);
@@ -80,8 +80,12 @@ bool Uninstall(const QString &commandLine)
     if (installation.IsPresent())
         return TellFailures({u"Rankora could not be removed from \"%1\"."_s.arg(installation.Prefix())});
     Questions::Tell(u"Rankora was removed from \"%1\"."_s.arg(installation.Prefix()), Caption);
-    const bool folderIsSettled = OfferToDeleteProgramFolder();
-    return TellFailures(UserFiles::RemoveSettings()) && folderIsSettled;
+    const bool isShared = installation.HasOthers();
+    const bool folderIsSettled = OfferToDeleteProgramFolder(isShared);
+    QStringList failures = UserFiles::RemoveLogInStart(installation.Prefix() + u"/bin/RkSched3"_s);
+    if (!isShared)
+        failures += UserFiles::RemoveSettings();
+    return TellFailures(failures) && folderIsSettled;
 }
 } // namespace
 

@@ -58,10 +58,13 @@ namespace UserFiles {
 
 bool MayBeDeleted(const QString &folder)
 {
-    // HOME may have been set to something else.
-    const passwd *account = getpwuid(geteuid());
-    return !IsOrHolds(folder, QDir::homePath())
-        && !(account && IsOrHolds(folder, QFile::decodeName(account->pw_dir)));
+    // HOME may have been set to something else, and the administrator may delete every account's.
+    QStringList homes{QDir::homePath()};
+    setpwent();
+    while (const passwd *account = getpwent())
+        homes += QFile::decodeName(account->pw_dir);
+    endpwent();
+    return std::ranges::none_of(homes, [&](const QString &home) { return IsOrHolds(folder, home); });
 }
 
 QStringList DeleteFolder(const QString &folder)
@@ -80,12 +83,16 @@ QStringList DeleteFolder(const QString &folder)
     return failures;
 }
 
+QStringList RemoveLogInStart(const QString &scheduler)
+{
+    const QString entry = SchedulerAutostart::EntryPath();
+    if (SchedulerAutostart::StartsAnother(scheduler) || Unlink(entry))
+        return {};
+    return {FileFailure(entry)};
+}
+
 QStringList RemoveSettings()
 {
-    QStringList failures;
-    if (const QString entry = SchedulerAutostart::EntryPath(); !Unlink(entry))
-        failures.append(FileFailure(entry));
-
     bool removed = RegistryKey::DeleteKeyTree(u"UploadProxyLogon"_s, u"Credentials"_s);
     for (const SharedKeys &shared : MakersKeys) {
         if (std::ranges::any_of(shared.OtherUsers, IsProductInstalled))
@@ -93,9 +100,7 @@ QStringList RemoveSettings()
         for (const QString &key : shared.Keys)
             removed = RegistryKey::DeleteKeyTree(CurrentUser, uR"(Software\Brightfold\)"_s + key) && removed;
     }
-    if (!removed)
-        failures.append(u"Failed to remove the settings."_s);
-    return failures;
+    return removed ? QStringList() : QStringList{u"Failed to remove the settings."_s};
 }
 
 bool Unlink(const QString &path)

@@ -70,6 +70,7 @@ private slots:
         m_installed.emplace();
         qputenv("HOME", m_home.File(u"home"_s).toUtf8());
         qputenv("RANKORA_HOME", Folder().toUtf8());
+        qputenv("XDG_DATA_DIRS", "/none");
         WriteAll(Folder() + u"/Results/shop/History3-1.dat"_s, "years of it");
         WriteAll(Elsewhere(), "not ours");
         WriteAll(SchedulerAutostart::EntryPath(), "[Desktop Entry]");
@@ -132,6 +133,21 @@ private slots:
         QVERIFY2(Uninstall(typed) == 0, qPrintable(m_told));
         QCOMPARE(FilesBelow(m_installed->Prefix()), QStringList());
         QCOMPARE(ReadAll(Folder() + u"/Results/shop/History3-1.dat"_s), "years of it");
+    }
+
+    void SecondInstallationGoesOn()
+    {
+        const Installation other;
+        qputenv("XDG_DATA_DIRS", other.File(u"share"_s).toUtf8());
+        const auto alone = qScopeGuard([] { qputenv("XDG_DATA_DIRS", "/none"); });
+        const QByteArray logInStart =
+            "[Desktop Entry]\nExec=\"" + other.File(u"bin/RkSched3"_s).toUtf8() + "\" MINIMIZE\n";
+        WriteAll(SchedulerAutostart::EntryPath(), logInStart);
+        QVERIFY2(Uninstall("yes\nyes\n") == 0, qPrintable(m_told));
+        QCOMPARE(FilesBelow(m_installed->Prefix()), QStringList());
+        QCOMPARE(ReadAll(SchedulerAutostart::EntryPath()), logInStart);
+        QCOMPARE(RegistryKey::GetValue(User, OwnKey, u"Path"_s), Folder());
+        QVERIFY(QFile::exists(Folder()));
     }
 
     void WhatCannotBeRemovedIsToldAndTriedAgain()
