@@ -24,6 +24,17 @@ QString Encoded(const QString &value)
     return CommonProcs::UrlEncode(value, false, {}, Localisation::Utf8);
 }
 
+/// The service answers in plain lines. With the same status come the page on which a network wants a log-in,
+/// and whatever else listens at the address.
+bool IsForeign(const QString &reply)
+{
+    const auto isBinary = [](QChar character) {
+        return character < u' ' && !QStringView(u"\t\r\n").contains(character);
+    };
+    return reply.trimmed().startsWith(u'<') || reply.contains("<html"_L1, Qt::CaseInsensitive)
+        || std::ranges::any_of(reply, isBinary);
+}
+
 /// None for an error, or for a reply that is only head and foot.
 QStringList MemberLines(QString reply)
 {
@@ -118,7 +129,10 @@ QString WordTrackerService::Request(const QString &script, const Query &query)
         : ServiceReply::Fetch(Address(PartnerFolder + u"rpc/"_s + script, query), m_cancelled,
                               m_access.PartnerUser + u':' + m_access.PartnerPassword);
     m_failure = reply.Failure;
-    return reply.Text;
+    if (!IsForeign(reply.Text))
+        return reply.Text;
+    m_failure = u"The answer did not come from the keyword service. Does your network want you to log in?"_s;
+    return {};
 }
 
 QString WordTrackerService::MemberRequest(const QString &script, const WordTrackerAccount &account,

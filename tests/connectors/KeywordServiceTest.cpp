@@ -20,6 +20,8 @@ const auto Basket = u"/thirdparty/rankora/rpc/get_user_basket.php"_s;
 const auto Projects = u"/thirdparty/rankora/rpc/get_member_projects.php"_s;
 const auto Project = u"/thirdparty/rankora/rpc/get_member_basket.php"_s;
 const auto Password = u"a&b %41+é"_s;
+const auto Foreign =
+    u"The answer did not come from the keyword service. Does your network want you to log in?"_s;
 const QByteArray TeaBasket = "head\r\n1|9|green tea|altavista\r\n2|9|green tea|msn\r\n3|4|milk|AltaVista\r\n"
                              "4|2|thé|altavista|x\r\n";
 
@@ -103,6 +105,7 @@ private slots:
                                  << "127.0.0.1 answers with status 401.";
         QTest::newRow("silent") << cutAfter(0) << "127.0.0.1 does not answer.";
         QTest::newRow("cut") << cutAfter(1000) << "The answer of 127.0.0.1 broke off.";
+        QTest::newRow("binary") << WebAnswer("\x01\x02\n" + TeaBasket) << Foreign;
     }
 
     void NoKeywords()
@@ -143,12 +146,24 @@ private slots:
         QCOMPARE(Import({Cancel}), QString());
     }
 
-    void ErrorPageIsNoLogIn()
+    void OtherPageIsNoLogIn_data()
     {
+        QTest::addColumn<WebAnswer>("answer");
+        QTest::addColumn<QString>("cause");
+        QTest::newRow("error") << WebAnswer::OfStatus(503, {}, "Come back later")
+                               << "127.0.0.1 answers with status 503.";
+        QTest::newRow("a network's sign-in page")
+            << WebAnswer("\n<!DOCTYPE html>\n<title>Hotel</title>\n<form>\nRoom\n</form>\n") << Foreign;
+    }
+
+    void OtherPageIsNoLogIn()
+    {
+        QFETCH(WebAnswer, answer);
+        QFETCH(QString, cause);
         WordTrackerAccount{u"ann"_s, u"secret"_s, true}.Store();
-        m_server->Answer(Projects, WebAnswer::OfStatus(503, {}, "Come back later"));
+        m_server->Answer(Projects, answer);
         QCOMPARE(Import(), QString());
-        QVERIFY(Told().join(u'|').endsWith(u"password.\r\n\r\n127.0.0.1 answers with status 503."));
+        QVERIFY(Told().join(u'|').endsWith(u"password.\r\n\r\n"_s + cause));
         QVERIFY(!ReadAll(m_home.File(u"rkerror.log"_s)).contains("secret"));
     }
 
