@@ -26,6 +26,8 @@ public:
     explicit BackupPlan(const BackupSettings &settings);
 
     const QList<BackupCollection> &Collections() const { return m_collections; }
+    /// What the user wants in it and cannot be had, for the user to read.
+    const QStringList &Missing() const { return m_missing; }
     /// The files that may name others, by their paths.
     QStringList FilesWithPaths() const { return m_filesWithPaths; }
 
@@ -40,6 +42,8 @@ private:
     void Add(const BackupCollection &collection);
 
     QList<BackupCollection> m_collections;
+    qsizetype m_missions = 0;
+    QStringList m_missing;
     QStringList m_folders;
     QStringList m_filesWithPaths;
 };

@@ -64,6 +64,24 @@ QString NewPlace(const QString &path)
     return Quoted(path);
 }
 
+/// With the settings come their keys, so half a restoration would leave passwords that nobody can read.
+QStringList Testing(const BackupPlan &plan)
+{
+    QStringList lines{QString(),
+                      u"# Nothing is replaced unless the whole backup is sound."_s,
+                      u"sound() {"_s,
+                      u"    \"$@\" > /dev/null && return"_s,
+                      u"    echo 'This backup is damaged. Nothing was restored.' >&2"_s,
+                      u"    exit 1"_s,
+                      u"}"_s};
+    for (const BackupCollection &collection : plan.Collections()) {
+        for (const QString &target : collection.Targets())
+            lines +=
+                (collection.Archive.isEmpty() ? u"sound cat "_s : u"sound unzip -tqq "_s) + Quoted(target);
+    }
+    return lines;
+}
+
 QStringList Unpacking(const BackupCollection &collection)
 {
     const QString place = NewPlace(collection.Origin);
@@ -96,6 +114,7 @@ QStringList WritingTheNote(const BackupPlan &plan)
 QByteArray Recovery::Instructions(const BackupPlan &plan)
 {
     QStringList lines{Preface.arg(CommonProcs::DateToText(Dates::Now(), true)).trimmed()};
+    lines += Testing(plan);
     for (const BackupCollection &collection : plan.Collections())
         lines += Unpacking(collection);
     lines += WritingTheNote(plan);

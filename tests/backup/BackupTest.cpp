@@ -205,6 +205,54 @@ private slots:
         QCOMPARE(SettingsFile::Read(u"Backup", u"LastBackupDate"), u"2020-01-01"_s);
     }
 
+    void MissingIsNoSuccess_data()
+    {
+        QTest::addColumn<bool>("noMissions");
+        QTest::addColumn<QString>("missing");
+        QTest::newRow("folder without missions") << true << u"Missions: the selected folders hold none."_s;
+        QTest::newRow("results on a drive that is not mounted")
+            << false << u"The history of %1: there is no folder %2."_s;
+    }
+    void MissingIsNoSuccess()
+    {
+        QFETCH(bool, noMissions);
+        QFETCH(QString, missing);
+        const QString results = m_home.File(u"Results"_s);
+        const QString away = m_home.File(u"not mounted"_s);
+        if (noMissions)
+            m_settings.MissionFolders = {{m_home.File(u"Templates"_s)}};
+        else
+            missing = missing.arg(m_home.File(Mission), results + u"/Tea"_s);
+        QDir().rename(results, away);
+        const auto mount = qScopeGuard([&] { QDir().rename(away, results); });
+        SettingsFile::Write(u"Backup", u"LastBackupDate", {});
+
+        Questions::AnswerBeforehand({No, Yes});
+        QVERIFY(!MakeBackup(m_settings));
+        QVERIFY(Contents(m_backup->path()).isEmpty());
+        QVERIFY(!MakeBackup(m_settings));
+        QVERIFY(QFile::exists(m_backup->filePath(u"Settings.zip"_s)));
+        QCOMPARE(SettingsFile::Read(u"Backup", u"LastBackupDate"), QString());
+        const QList<Questions::Box> asked = Questions::TakeAsked();
+        QVERIFY2(asked.first().Text.contains(missing), qPrintable(asked.first().Text));
+        QCOMPARE(asked.size(), 3);
+        QCOMPARE(asked.last().Title, u"Backup Incomplete"_s);
+    }
+
+    void DamagedBackupChangesNothing()
+    {
+        QVERIFY(MakeBackup(m_settings));
+        const QString archive = m_backup->filePath(u"Missions/Work/Work.zip"_s);
+        const QByteArray whole = ReadAll(archive);
+        WriteAll(archive, whole.first(whole.size() / 2));
+        const QTemporaryDir other;
+        const QString keys = other.filePath(u".local/share/Rankora/keys.ini"_s);
+        WriteAll(keys, "its own");
+        QVERIFY(!Runs(u"sh"_s, {m_backup->filePath(u"Recover30.txt"_s)}, other.path()));
+        QCOMPARE(Contents(other.path()).size(), 1);
+        QCOMPARE(ReadAll(keys), "its own");
+    }
+
     void IntoTheProgramFolder()
     {
         QFile::link(m_home.Path(), m_backup->filePath(u"link"_s));

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <QString>
+
+class KeyedDataFile;
+
+namespace MissionModule {
+/// The results folder of a ranking mission that has run, where that folder is gone: deleted, or on a drive
+/// that is not mounted. Empty otherwise.
+QString MissingResultsFolder(const KeyedDataFile &mission);
+} // namespace MissionModule
