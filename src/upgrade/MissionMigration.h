@@ -21,6 +21,8 @@ public:
     const CFileList &Missions() const { return m_arrived; }
 
 private:
+    void RequireDistinctNames() const;
+    void RequireResults() const;
     void ShowProgress(const QString &name);
     void CopyMission(const QString &name);
 
