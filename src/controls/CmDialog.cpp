@@ -73,7 +73,9 @@ QString ShowSaveWithExtension(QWidget *owner, Request request)
         if (chosen.isEmpty())
             return {};
         const QString path = modRankora::ChangeFileExtension(chosen, request.DefaultExt);
-        const bool unasked = path != chosen && CommonProcs::FileExists(path);
+        // The dialog has asked about this very name only, and "Tea.mis" would take the place of "tea.mis".
+        const bool asked = path == chosen && QFileInfo::exists(path);
+        const bool unasked = !asked && CommonProcs::FileExists(path);
         if (CommonProcs::IsValidFileName(path) && (!unasked || ConfirmOverwrite(path, request.DialogTitle)))
             return path;
         request.FileName = path;

@@ -31,6 +31,7 @@ QString GetDefaultSmtpServer();
 
 // Files and paths
 
+// For these two, and for whatever is written through NormalizePath, letter case makes no other name.
 bool FileExists(const QString &path);
 bool FolderExists(const QString &path);
 
