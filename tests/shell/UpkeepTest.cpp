@@ -194,6 +194,7 @@ private slots:
     void Backup()
     {
         const QTemporaryDir backup;
+        WriteAll(m_home.File(u"tea.umis"_s), "mission");
         Choose(u"mnuFileBackup"_s);
         ToolWindow *form = m_window.ActiveForm();
         Find<QLineEdit>(*form, u"txtBackupDrive"_s)->setText(backup.path());
