@@ -2,6 +2,7 @@
 
 #include "core/CFile.h"
 #include "core/GlobalModule.h"
+#include "core/Switches.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
@@ -68,7 +69,7 @@ QString PrepareBulletins(const QString &folder, const QString &menuPage)
     const QString knowledge = AppInfo::InProgramFolder(u"kbbulletin.htm"_s);
     CommonModule::RemoveFile(target);
 
-    if (SettingsFile::Read(Section, u"DisableBulletins", u"OFF"_s) == u"ON"_s) {
+    if (!Switches::Bulletins.IsOn()) {
         CommonModule::RemoveFile(general);
         CommonModule::RemoveFile(knowledge);
         return {};

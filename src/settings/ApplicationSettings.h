@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/Switches.h"
+
 #include <QString>
 
 /// The user's settings for the whole program, as the settings file keeps them.
@@ -12,18 +14,18 @@ struct ApplicationSettings {
     QString DefaultMissionPath;
 
     // The main window and the start
-    bool Toolbar = true;
-    bool UseSmallToolbar = true;
-    bool OutlookBar = true;
-    bool ShowAbout = true;
-    bool ShowStartPage = true;
+    bool Toolbar = false;
+    bool UseSmallToolbar = false;
+    bool OutlookBar = false;
+    bool ShowAbout = false;
+    bool ShowStartPage = false;
     QString StartPage; ///< a file or address; empty: the guide that ships
 
     // Updates
     bool AutoConnectInternet = false;
-    bool UpdateCheck = true;
-    bool Bulletins = true;
-    bool DownloadBetas = true;
+    bool UpdateCheck = false;
+    bool Bulletins = false;
+    bool DownloadBetas = false;
 
     // Web pages
     QString SupportedFileExtensions;
@@ -32,13 +34,13 @@ struct ApplicationSettings {
     // Missions
     bool WizardSelection = true;
     bool ViewResults = false;
-    bool OpenMissionForm = true;
-    bool GoogleAPIPrompt = true;
+    bool OpenMissionForm = false;
+    bool GoogleAPIPrompt = false;
     bool SlowSearch = false;
     QString MinSearchDelay; ///< seconds, as typed
     QString MaxSearchDelay;
-    static inline const QString ShortestDelay = QStringLiteral("2");
-    static inline const QString LongestDelay = QStringLiteral("6");
+    static inline const QString ShortestDelay = QString::number(SearchDelays::UsualMin);
+    static inline const QString LongestDelay = QString::number(SearchDelays::UsualMax);
 
     static ApplicationSettings Load();
     /// Writes all of them, and sets the program's folders and lists that follow from them.

@@ -2,6 +2,7 @@
 
 #include "core/GlobalModule.h"
 #include "core/MainWindowHost.h"
+#include "core/Switches.h"
 #include "core/UpdateSite.h"
 #include "platform/CommonModule.h"
 #include "platform/SettingsFile.h"
@@ -16,8 +17,7 @@ constexpr QStringView Section = u"Check Update";
 /// Whether the program may go to the Internet of its own accord.
 bool complyWithInternetConnectionPolicy()
 {
-    constexpr QStringView Key = u"AutoConnectInternet";
-    if (SettingsFile::Read(Section, Key, u"OFF"_s) != u"OFF")
+    if (Switches::AutoConnectInternet.IsOn())
         return true;
     enum { Yes = 1, No, Always };
     const int answer =
@@ -27,7 +27,7 @@ bool complyWithInternetConnectionPolicy()
                         .Picture = Questions::Icon::Question,
                         .Buttons = {u"&Yes"_s, u"&No"_s, u"&Always Yes"_s}});
     if (answer == Always)
-        SettingsFile::Write(Section, Key, u"ON"_s);
+        Switches::AutoConnectInternet.Set(true);
     return answer == Yes || answer == Always;
 }
 

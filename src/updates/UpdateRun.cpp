@@ -4,6 +4,7 @@
 #include "core/GlobalModule.h"
 #include "core/MainWindowHost.h"
 #include "core/ShippedData.h"
+#include "core/Switches.h"
 #include "core/UpdateSite.h"
 #include "core/modRankora.h"
 #include "platform/CommonModule.h"
@@ -160,7 +161,7 @@ void UpdateRun::GetAll(bool bGetBulletin)
         m_counted = Failure::VersionFile;
         return;
     }
-    const bool bulletins = bGetBulletin && SettingsFile::Read(Section, u"DisableBulletins") != u"ON";
+    const bool bulletins = bGetBulletin && Switches::Bulletins.IsOn();
     const bool goesOn = GetStore(EngineDefinitionStore, AppInfo::EngineStoreFileName(), u"Zevazezu"_s,
                                  &LatestEngineConfigVersion)
         && (!bulletins || (GetBulletin(u"bulletin2.htm"_s, {}) && GetBulletin(u"KBBulletin.htm"_s, u"KB"_s)))
@@ -249,8 +250,7 @@ std::optional<QString> UpdateRun::GetKBFile(Store &KB, const QString &KBFile, co
 void UpdateRun::GetPrograms()
 {
     GlobalModule::ProgramVersionNumber = Versions::OfProgram();
-    if (SettingsFile::ReadInt(Section, u"DownloadBetas", 1) != 0
-        && Check(u"rkopalbeta"_s, Versions::OfProgram(), u"Beta"_s))
+    if (Switches::DownloadBetas.IsOn() && Check(u"rkopalbeta"_s, Versions::OfProgram(), u"Beta"_s))
         return;
     const QString prefix = SettingsFile::Read(u"Settings", u"RecieveInternalBuilds").trimmed();
     if (prefix.isEmpty() || !GetProgramUpdates(prefix))

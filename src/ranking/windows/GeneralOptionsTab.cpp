@@ -4,11 +4,11 @@
 #include "controls/FocusWatch.h"
 #include "controls/Layouts.h"
 #include "controls/TabControl.h"
+#include "core/Switches.h"
 #include "core/modRankora.h"
 #include "missions/MissionSlots.h"
 #include "platform/ConnectHandler.h"
 #include "platform/Questions.h"
-#include "platform/SettingsFile.h"
 
 #include <QButtonGroup>
 #include <QCheckBox>
@@ -26,8 +26,7 @@ constexpr int ManyMatches = 500;
 
 std::pair<QString, QString> DefaultDelayTexts()
 {
-    return {QString::number(SettingsFile::ReadInt(u"Zevazezu", u"MinSearchDelay", 2)),
-            QString::number(SettingsFile::ReadInt(u"Zevazezu", u"MaxSearchDelay", 6))};
+    return {QString::number(SearchDelays::Min()), QString::number(SearchDelays::Max())};
 }
 
 /// Numbered from 0 in their order.

@@ -3,8 +3,9 @@
 #include "controls/Layouts.h"
 #include "core/CCompanyInfo.h"
 #include "core/GlobalModule.h"
+#include "core/Switches.h"
+#include "platform/AppInfo.h"
 #include "platform/ConnectHandler.h"
-#include "platform/SettingsFile.h"
 #include "platform/windows/CommonModule.h"
 #include "shell/windows/Looks.h"
 
@@ -47,9 +48,8 @@ frmAbout::frmAbout(QWidget *owner, bool titleBox)
         auto *chkShowAbout = Named(new QCheckBox(u"&Show Title Box on startup"_s), u"chkShowAbout"_s);
         chkShowAbout->setChecked(true);
         row->insertWidget(0, chkShowAbout);
-        ConnectHandler(chkShowAbout, &QCheckBox::toggled, this, [](bool show) {
-            SettingsFile::Write(u"Settings", u"ShowAbout", show ? u"TRUE"_s : u"FALSE"_s);
-        });
+        ConnectHandler(chkShowAbout, &QCheckBox::toggled, this,
+                       [](bool show) { Switches::ShowAbout.Set(show); });
     }
 
     auto *layout = new QVBoxLayout(this);

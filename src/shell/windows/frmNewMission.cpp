@@ -1,6 +1,7 @@
 #include "shell/windows/frmNewMission.h"
 
 #include "controls/Layouts.h"
+#include "core/Switches.h"
 #include "platform/ConnectHandler.h"
 #include "platform/SettingsFile.h"
 #include "platform/windows/HelpTopics.h"
@@ -130,7 +131,8 @@ void frmNewMission::Pick(const MissionKind &kind)
 
 void frmNewMission::Form_Unload()
 {
-    SettingsFile::Write(u"Application",
-                        UsedAsOpenMissionForm() ? u"SuppressMissionTypeSelection" : CloseOnNewKey,
-                        chkCloseOnNew->isChecked() ? u"1"_s : u"0"_s);
+    if (UsedAsOpenMissionForm())
+        Switches::OpenMissionForm.Set(!chkCloseOnNew->isChecked());
+    else
+        SettingsFile::Write(u"Application", CloseOnNewKey, chkCloseOnNew->isChecked() ? u"1"_s : u"0"_s);
 }
