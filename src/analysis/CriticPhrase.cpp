@@ -6,6 +6,9 @@
 #include <algorithm>
 
 namespace {
+/// Characters between two words that still stand together, as in "boots for girls".
+constexpr qsizetype SmallWord = 5;
+
 struct Hit {
     qsizetype Start = -1;
     qsizetype End = -1;
@@ -66,7 +69,7 @@ CriticPhrase::Presence CriticPhrase::PresenceIn(QStringView words) const
             start = std::min(start, each.Start);
             covered += each.End - each.Start;
         }
-        if (start >= 0 && hit.End - start - covered < wanted.size())
+        if (start >= 0 && hit.End - start - covered <= SmallWord * (wanted.size() - 1))
             return Together;
     }
     return Apart;

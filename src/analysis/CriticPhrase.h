@@ -9,7 +9,7 @@ struct CriticPhrase {
     CriticPhrase(const QString &keywords, bool caseSensitive, bool partialMatch);
 
     enum Presence { Missing, Apart, Together };
-    /// Whether a text has all words of the phrase, and has them side by side, in whatever order.
+    /// Whether a text has all words of the phrase, and has them together, in whatever order.
     Presence PresenceIn(QStringView words) const;
 
     QString Text; ///< without quotes; in capitals unless the case counts
