@@ -52,6 +52,16 @@ void RunOutcome::AddProblem(const QString &text)
     m_hasProblems = true;
 }
 
+void RunOutcome::Add(const RunOutcome &part)
+{
+    m_texts += part.m_texts;
+    m_hasProblems |= part.m_hasProblems;
+    if (!part.IsCompleted()) {
+        m_state = part.m_state;
+        m_unfinishedStatus = part.m_unfinishedStatus;
+    }
+}
+
 void RunOutcome::Fail(const QString &why)
 {
     AddProblem(why);

@@ -16,6 +16,8 @@ public:
     void AddNote(const QString &text);
     /// Something went wrong, and the run has a result all the same.
     void AddProblem(const QString &text);
+    /// What one part of the run has come to.
+    void Add(const RunOutcome &part);
     /// The run has no result.
     void Fail(const QString &why = {});
 

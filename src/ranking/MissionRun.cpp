@@ -74,6 +74,7 @@ void MissionRun::StartMission(bool unattended)
     if (m_running)
         return;
     m_outcome = {};
+    m_deepSearchNews.clear();
     if (m_host.IsOtherMissionRunning()) {
         m_outcome.Fail(u"Another mission is running."_s);
         if (GlobalModule::UnattendedRun)

@@ -115,6 +115,7 @@ private:
     QString m_status; ///< the text in the status bar
     QString m_bulletin; ///< the key of the one beside the reports
     RunOutcome m_outcome;
+    QString m_deepSearchNews; ///< for the run's end
     double m_dStageStart = 0;
     int m_nPrepSeconds = 0;
     int m_nSearchSeconds = 0;

@@ -37,12 +37,12 @@ QString TitleOf(const RunOutcome &outcome)
     return outcome.IsCompleted() ? GetLocalizedText(9724, u"Mission Complete"_s) : u"Mission Failed"_s;
 }
 
-bool WantsToViewResults(const QString &failures, const QString &title)
+bool WantsToViewResults(const QString &news, const QString &title, Questions::Icon picture)
 {
     const QString question = GetLocalizedText(9723, u"View mission results in your browser now?"_s);
-    Questions::Box box{.Text = failures.isEmpty() ? question : failures + u"\n\n"_s + question,
+    Questions::Box box{.Text = news.isEmpty() ? question : news + u"\n\n"_s + question,
                        .Title = title,
-                       .Picture = failures.isEmpty() ? Questions::Icon::Question : Questions::Icon::Warning,
+                       .Picture = picture,
                        .Buttons = {GetLocalizedText(8736, u"&Yes"_s), GetLocalizedText(8737, u"&No"_s)},
                        .CheckBoxText = u"Always view results without prompting."_s};
     const int answer = Questions::Ask(box);
@@ -120,9 +120,13 @@ bool MissionRun::FinishSearches()
     JudgeSearches();
     if (m_outcome.IsCompleted() && m_purpose == RunPurpose::DeepSearch) {
         UpdateStatus(GetLocalizedText(9712, u"Initiating deep search."_s) + u".."_s);
-        if (!CREATEREPORTS2(m_outcome))
+        RunOutcome deepSearch;
+        if (!CREATEREPORTS2(deepSearch))
             return false;
-        if (!m_outcome.IsCompleted() && !GlobalModule::UnattendedRun)
+        m_outcome.Add(deepSearch);
+        if (m_outcome.IsCompleted())
+            m_deepSearchNews = deepSearch.Message();
+        else if (!GlobalModule::UnattendedRun)
             Questions::Tell(m_outcome.Message(), TitleOf(m_outcome), Questions::Icon::Warning);
         m_Progress.SetCurrPosition(m_Progress.MaxPosition());
     }
@@ -178,10 +182,16 @@ void MissionRun::EndAttended(bool delivered)
         window.SetCaption(GetLocalizedText(9722, u"100%"_s) + u' ' + AppInfo::ProductName());
 
     const QString failures = FailuresText();
+    QStringList news{failures, std::exchange(m_deepSearchNews, {})};
+    news.removeAll(QString());
+    const QString text = news.join("\n\n"_L1);
     const bool asks = delivered && !Switches::ViewResults.IsOn();
-    if (!asks && !failures.isEmpty())
-        Questions::Tell(failures, TitleOf(m_outcome), Questions::Icon::Warning);
-    if (asks ? WantsToViewResults(failures, TitleOf(m_outcome)) : delivered) {
+    if (!asks && !text.isEmpty())
+        Questions::Tell(text, TitleOf(m_outcome),
+                        failures.isEmpty() ? Questions::Icon::Information : Questions::Icon::Warning);
+    if (asks ? WantsToViewResults(text, TitleOf(m_outcome),
+                                  failures.isEmpty() ? Questions::Icon::Question : Questions::Icon::Warning)
+             : delivered) {
         MissionModule::MarkBulletinSeen(m_bulletin);
         m_host.ResultsButton_Click();
     }

@@ -784,6 +784,7 @@ void CriticWindowTest::DeepSearch()
     };
 
     Run(u"StartButton"_s);
+    QVERIFY(m_asked.last().Text.contains(m_home.File(u"deep.csv"_s)));
     QCOMPARE(Asked(), QStringList({u"Invalid Engine Selected"_s, quotes, u"Mission Complete"_s}));
     QCOMPARE(lastPageId(), 4);
     QVERIFY(ReadAll(m_home.File(u"SearchWarnings.txt"_s)).contains("/cars/b"));
