@@ -105,7 +105,10 @@ QString NewMissionGuid()
 
 void BecomeAnotherMission(MissionDataType &mission)
 {
-    mission.MissionID = NextMissionNumber();
+    // A mission from another computer can have the number that is next here.
+    const auto former = std::exchange(mission.MissionID, NextMissionNumber());
+    if (mission.MissionID == former)
+        mission.MissionID = NextMissionNumber();
     mission.lblMissionGuid = NewMissionGuid();
     mission.LastRunDate = mission.PreviousRunDate = 0;
     mission.SearchedDomains.clear();

@@ -77,3 +77,13 @@ void SubmitterMission::EnsureMissionID()
     });
     MissionID = number;
 }
+
+void SubmitterMission::TakeAnotherMissionID()
+{
+    const int former = std::exchange(MissionID, 0);
+    EnsureMissionID();
+    if (MissionID == former) { // it came from another computer
+        MissionID = 0;
+        EnsureMissionID();
+    }
+}

@@ -14,6 +14,8 @@ struct SubmitterMission {
     static QString DefaultOutputPath(const QString &domain);
     /// Takes the next free number, unless the mission has one. It names the result files.
     void EnsureMissionID();
+    /// For a copy, whose results are to stay apart.
+    void TakeAnotherMissionID();
 
     int MissionID = 0;
     double LastRunDate = 0;

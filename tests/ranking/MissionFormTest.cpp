@@ -373,7 +373,7 @@ void MissionFormTest::FailedSavesKeepTheMission()
 
 void MissionFormTest::CopyIsAnotherMission()
 {
-    MissionModule::NextMissionNumber(); // that of the first one
+    GlobalModule::ProgramStore.SetValue(u"NextMissionID"_s, 1, true); // the first client's own
     const QString files[] = {Save(u"First client"_s), m_home.File(u"Second client.mis"_s)};
     QVERIFY(Open(files[0]));
     QVERIFY(Run());

@@ -85,7 +85,7 @@ bool frmSubmitter::WriteMission(const QString &path)
     });
     m_file.SetFileName(path);
     if (IsCopy(path))
-        m_mission.MissionID = 0; // it takes another, which keeps their results apart
+        m_mission.TakeAnotherMissionID();
     if (!WRITEMISSION())
         return false;
     takeBack.dismiss();
