@@ -12,6 +12,7 @@ inline constexpr int SenderRefused = ErrorNumber::OfClass(2004);
 inline constexpr int RecipientRefused = ErrorNumber::OfClass(2005);
 inline constexpr int NotReceived = ErrorNumber::OfClass(2006);
 inline constexpr int BadAttachment = ErrorNumber::OfClass(2007);
+inline constexpr int SomeRefused = ErrorNumber::OfClass(2008); ///< recipients; the others have the mail
 inline constexpr int Aborted = ErrorNumber::OfClass(2009);
 inline constexpr int LogInFailed = ErrorNumber::OfClass(2010);
 

@@ -102,6 +102,7 @@ QString FailureStatus(int errorNumber)
     case MailError::SenderRefused:
         return GetLocalizedText(9921, u"Error: Can't send E-mail"_s);
     case MailError::RecipientRefused:
+    case MailError::SomeRefused:
         return GetLocalizedText(9922, u"Error: Can't add recipient"_s);
     case MailError::BadAttachment:
         return GetLocalizedText(9919, u"Invalid Attachment"_s);

@@ -11,8 +11,8 @@ struct EmailSettings;
 class ReportMailer {
 public:
     /// Lets events run until the server has the message. For a missing report the user is asked
-    /// whether to go on without it. Throws RunTimeError when no mail went out, whatever the cause;
-    /// so the mail is composed in here.
+    /// whether to go on without it. Throws RunTimeError when no mail went out, whatever the cause, or not to
+    /// everybody; so the mail is composed in here.
     void Send(const EmailSettings &settings, const std::function<ReportMail()> &compose);
     /// Lets a Send that is under way end with MailError::Aborted.
     void Abort();

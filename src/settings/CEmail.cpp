@@ -242,7 +242,7 @@ void CEmail::Converse()
     if (!m_connection->Ask("\r\n.", "250") || !m_connection->Ask("QUIT", "221"))
         throw NotReceivedFailure();
     if (!m_refusals.isEmpty())
-        throw RefusedFailure(u"The e-mail was sent, but not to everybody. "_s);
+        throw RefusedFailure(MailError::SomeRefused, u"The e-mail was sent, but not to everybody. "_s);
 }
 
 void CEmail::Greet()
@@ -317,7 +317,7 @@ void CEmail::NameRecipients()
             NameRecipient(recipient);
     }
     if (!m_refusals.isEmpty() && m_refusals.size() == m_recipients.size() + m_blindCopies.size())
-        throw RefusedFailure({});
+        throw RefusedFailure(MailError::RecipientRefused);
 }
 
 void CEmail::NameRecipient(Address &recipient)
@@ -332,7 +332,7 @@ void CEmail::NameRecipient(Address &recipient)
         m_refusals.append(sendable ? QString::fromUtf8(m_connection->ReplyText()).trimmed() : QString());
 }
 
-RunTimeError CEmail::RefusedFailure(const QString &introduction) const
+RunTimeError CEmail::RefusedFailure(int number, const QString &introduction) const
 {
     QStringList refused;
     for (const Address &recipient : m_recipients + m_blindCopies) {
@@ -346,7 +346,7 @@ RunTimeError CEmail::RefusedFailure(const QString &introduction) const
         "you'll need to enter the correct log-in info. The following response from the SMTP server may help "
         "you determine the cause of the problem:\r\n\r\n%2"_s,
         {{u"%1"_s, refused.join(u", "_s)}, {u"%2"_s, m_refusals.join(u"\r\n"_s)}});
-    return Failure(MailError::RecipientRefused, introduction + text);
+    return Failure(number, introduction + text);
 }
 
 void CEmail::SendMessage()

@@ -66,7 +66,7 @@ private:
     void SecureLogin();
     void NameRecipients();
     void NameRecipient(Address &recipient);
-    RunTimeError RefusedFailure(const QString &introduction) const;
+    RunTimeError RefusedFailure(int number, const QString &introduction = {}) const;
     void SendMessage();
     QByteArray BuildHeaders();
     QByteArray TextType() const;

@@ -212,7 +212,7 @@ private slots:
         Fill(email);
         email.AddBCCRecipient(u"boss@example.com"_s);
         QString description;
-        QCOMPARE(ErrorOf(email, &description), MailError::RecipientRefused);
+        QCOMPARE(ErrorOf(email, &description), MailError::SomeRefused);
         QVERIFY(description.contains(u"(boss@example.com)"));
         QVERIFY(description.contains(u"550 No such user here"));
         QCOMPARE(server.Message()[u"to"].toArray(), QJsonArray{u"one@example.com"_s});
@@ -220,7 +220,7 @@ private slots:
         CEmail injecting;
         Fill(injecting);
         injecting.AddRecipient(u"a@example.com>\r\nDATA"_s);
-        QCOMPARE(ErrorOf(injecting), MailError::RecipientRefused);
+        QCOMPARE(ErrorOf(injecting), MailError::SomeRefused);
         const QJsonObject message = server.Message();
         QCOMPARE(message[u"to"].toArray(), QJsonArray{u"one@example.com"_s});
         QCOMPARE(message[u"headers"][u"To"].toString(), u"one@example.com"_s);
