@@ -60,12 +60,6 @@ int CEngineInfo::EngineType()
     return Once(m_type, [&] { return int(TextFunctions::ToInt32(Val(Item(u"Type"_s, u"1"_s)))); });
 }
 
-int CEngineInfo::Importance()
-{
-    return Once(m_importance,
-                [&] { return int(TextFunctions::ToInt32(Val(Item(u"Importance"_s, u"1"_s)))); });
-}
-
 QString CEngineInfo::Region()
 {
     return Once(m_region, [&] { return Item(u"Region"_s, u"Global"_s); });

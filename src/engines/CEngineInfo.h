@@ -19,7 +19,6 @@ public:
     float ImportanceSortAdjuster();
     int ImportanceTier();
     int EngineType();
-    int Importance();
     QString Region();
     QString SubmitLimit();
     void SetSubmitLimit(const QString &limit) { m_submitLimit = limit; }
@@ -44,7 +43,6 @@ private:
     std::optional<float> m_sortAdjuster;
     std::optional<int> m_tier;
     std::optional<int> m_type;
-    std::optional<int> m_importance;
     std::optional<QString> m_region;
     std::optional<QString> m_submitLimit;
     std::optional<QString> m_popularity;
