@@ -13,8 +13,6 @@ namespace URLModule {
 /// An item of an engine's definition.
 QString GetEngineValue(const QString &packName, const QString &item, const QString &defaultText = {});
 void SetEngineValue(const QString &packName, const QString &item, const QString &value);
-/// Of the engine that the user has defined; empty without one. Its items are read like any other's.
-QString OwnEngineName();
 /// The page at which the engine, or the site that feeds it, takes new addresses.
 QString GetSubmitAddress(const QString &packName);
 

@@ -1,6 +1,7 @@
 #include "engines/URLModule.h"
 
 #include "core/CCompanyInfo.h"
+#include "core/EngineDefinition.h"
 #include "core/GlobalModule.h"
 #include "engines/EngineClass.h"
 #include "engines/EngineNotices.h"
@@ -20,22 +21,6 @@ const QString DomainPrefix = u"Domain: "_s;
 QString Item(const EngineClass &engine, const QString &item, const QString &defaultText = {})
 {
     return URLModule::GetEngineValue(engine.PackName(), item, defaultText);
-}
-
-struct ItemPlace {
-    KeyedDataFile &Store;
-    QString Key;
-};
-
-/// The user's own engine has a store to itself, whose keys all begin with "Custom".
-ItemPlace PlaceOf(const QString &packName, const QString &item)
-{
-    KeyedDataFile &definitions = GlobalModule::EngineDefinitionStore;
-    const QString ownName = URLModule::OwnEngineName();
-    if (!ownName.isEmpty() && TextFunctions::SameText(packName, CommonProcs::MakeSafeName(ownName))
-        && !definitions.HasValue(packName + "MainPage"_L1))
-        return {*GlobalModule::CustomEngineStore, "Custom"_L1 + item};
-    return {definitions, packName + item};
 }
 
 bool IsURLSearch(const URLModule::SearchTerms &terms)
@@ -146,21 +131,15 @@ namespace URLModule {
 
 QString GetEngineValue(const QString &packName, const QString &item, const QString &defaultText)
 {
-    const ItemPlace place = PlaceOf(packName, item);
-    return place.Store.GetText(place.Key, defaultText);
+    const EngineDefinition engine(packName);
+    return engine.Store().GetText(engine.Key(item), defaultText);
 }
 
 void SetEngineValue(const QString &packName, const QString &item, const QString &value)
 {
-    const ItemPlace place = PlaceOf(packName, item);
-    if (place.Store.GetText(place.Key) != value)
-        place.Store.SetValue(place.Key, value);
-}
-
-QString OwnEngineName()
-{
-    const auto &store = GlobalModule::CustomEngineStore;
-    return store ? store->GetText(u"CustomEngineName"_s) : QString();
+    const EngineDefinition engine(packName);
+    if (engine.Store().GetText(engine.Key(item)) != value)
+        engine.Store().SetValue(engine.Key(item), value);
 }
 
 QString GetSubmitAddress(const QString &packName)

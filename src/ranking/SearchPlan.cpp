@@ -1,12 +1,12 @@
 #include "ranking/SearchPlan.h"
 
+#include "core/EngineDefinition.h"
 #include "core/GlobalModule.h"
 #include "engines/EngineNotices.h"
 #include "engines/URLModule.h"
 #include "missions/MissionDataType.h"
 #include "missions/VerifiedUrls.h"
 #include "platform/CommonProcs.h"
-#include "ranking/EngineDefinition.h"
 
 using namespace Qt::StringLiterals;
 
@@ -39,9 +39,9 @@ bool LooksLikeDomain(const QString &keyword, const QStringList &domains)
 
 void AddDomainSearches(EnginePlan &plan, const MissionDataType &mission, const EngineDefinition &engine)
 {
-    if (mission.SearchURLsCheck2 != 1 || !engine.Text(u"URLAnyPageSearchNotSupported20"_s).isEmpty())
+    if (mission.SearchURLsCheck2 != 1 || !engine.Text(u"URLAnyPageSearchNotSupported20").isEmpty())
         return;
-    const bool stripWww = engine.Number(u"StripWWWFromDomain"_s) > 0;
+    const bool stripWww = engine.Number(u"StripWWWFromDomain") > 0;
     for (const QString &domain : TrimmedParts(mission.DomainName, u","_s)) {
         const QString searched = stripWww ? URLModule::StripWwwPrefix(domain) : domain;
         if (!searched.isEmpty())
@@ -53,7 +53,7 @@ void AddKeywordSearches(EnginePlan &plan, const MissionDataType &mission, const 
 {
     if (mission.SearchKeywordsCheck == 0)
         return;
-    const bool filter = engine.Boolean(u"FilterDomainKeywords"_s);
+    const bool filter = engine.Boolean(u"FilterDomainKeywords");
     const QStringList domains = TrimmedParts(mission.DomainName, u","_s);
     for (const QString &keyword : TrimmedParts(mission.SearchKeywords, LineEnd)) {
         if (filter && LooksLikeDomain(keyword, domains))
@@ -74,10 +74,10 @@ QString Quoted(QString text)
 
 void AddUrlSearches(EnginePlan &plan, const MissionDataType &mission, const EngineDefinition &engine)
 {
-    if (mission.SearchURLsCheck != 1 || !engine.Text(u"URLSearchNotSupported20"_s).isEmpty())
+    if (mission.SearchURLsCheck != 1 || !engine.Text(u"URLSearchNotSupported20").isEmpty())
         return;
-    const bool useUniqueText = engine.Number(u"UseURLUniqueText"_s) != 0;
-    const bool quote = engine.Number(u"UseURLUniqueTextQuotes"_s, u"1"_s) != 0;
+    const bool useUniqueText = engine.Number(u"UseURLUniqueText") != 0;
+    const bool quote = engine.Number(u"UseURLUniqueTextQuotes") != 0;
     for (const auto &[url, text] : MissionModule::VerifiedUrls(mission)) {
         QString unique;
         if (useUniqueText && !text.isEmpty())

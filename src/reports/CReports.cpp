@@ -1,5 +1,6 @@
 #include "reports/CReports.h"
 
+#include "core/EngineDefinition.h"
 #include "core/GlobalModule.h"
 #include "engines/URLModule.h"
 #include "missions/ReportNames.h"
@@ -77,7 +78,7 @@ void CReports::PruneEngines()
     // Without definitions nothing can be said about any engine.
     if (engines == ","_L1)
         return;
-    const QString ownEngine = URLModule::OwnEngineName();
+    const QString ownEngine = EngineDefinition::OwnEngineName();
 
     MissionDataType &record = m_mission.Record();
     for (qsizetype i = record.PickedEngines.size() - 1; i >= 0; --i) {
