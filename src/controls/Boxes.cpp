@@ -16,6 +16,7 @@ void SetWholeText(QLineEdit *box, const QString &text)
 QLineEdit *FitToDigits(QLineEdit *box, int digits)
 {
     constexpr int Margins = 3;
+    box->setAlignment(Qt::AlignRight);
     box->setFixedWidth((digits + Margins) * box->fontMetrics().horizontalAdvance(u'0'));
     return box;
 }

@@ -11,7 +11,7 @@ class QWidget;
 
 /// The box's limit is for typing: a longer text stays whole.
 void SetWholeText(QLineEdit *box, const QString &text);
-/// As wide as a number of so many digits needs.
+/// As wide as a number of so many digits needs, which stands at its right.
 QLineEdit *FitToDigits(QLineEdit *box, int digits = 3);
 /// Lets the user choose a folder for the box. False when none was chosen.
 bool BrowseInto(QLineEdit *box, const QString &startFolder, const QString &title);

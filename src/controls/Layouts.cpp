@@ -1,16 +1,79 @@
 #include "controls/Layouts.h"
 
+#include <QAbstractItemView>
 #include <QApplication>
+#include <QComboBox>
 #include <QGroupBox>
 #include <QHBoxLayout>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QStyle>
+
+#include <algorithm>
+
+namespace {
+/// Lists take all the room there is. A form without one would only be torn apart.
+class PageColumn : public QVBoxLayout {
+public:
+    using QVBoxLayout::QVBoxLayout;
+
+    int heightForWidth(int width) const override { return QVBoxLayout::heightForWidth(Used(width)); }
+    int minimumHeightForWidth(int width) const override
+    {
+        return QVBoxLayout::minimumHeightForWidth(Used(width));
+    }
+    void setGeometry(const QRect &room) override
+    {
+        QVBoxLayout::setGeometry({room.topLeft(), QSize(Used(room.width()), room.height())});
+    }
+
+private:
+    bool HasList() const
+    {
+        const QWidget *page = parentWidget();
+        const auto lists =
+            page ? page->findChildren<QAbstractScrollArea *>() : QList<QAbstractScrollArea *>();
+        return std::ranges::any_of(lists, [page](const QWidget *list) {
+            return list->window() == page->window(); // that of a combo box pops up in one of its own
+        });
+    }
+
+    int Used(int width) const
+    {
+        constexpr int FormWidth = 720;
+        return HasList() ? width : qMin(width, qMax(FormWidth, minimumSize().width()));
+    }
+};
+
+/// The order that people know, whatever the window's own.
+QList<QPushButton *> OkBeforeCancel(QList<QPushButton *> buttons)
+{
+    const auto isCancelThenOk = [](const QPushButton *first, const QPushButton *second) {
+        return first->objectName() == QLatin1String("cmdCancel")
+            && second->objectName() == QLatin1String("cmdOK");
+    };
+    const auto cancel = std::ranges::adjacent_find(buttons, isCancelThenOk);
+    if (cancel != buttons.end())
+        std::iter_swap(cancel, cancel + 1);
+    return buttons;
+}
+} // namespace
+
+void NameFor(QWidget *control, const QString &caption)
+{
+    // To screen readers a label names neither the rows of a list nor the text box of a combo box.
+    const auto *choices = qobject_cast<QComboBox *>(control);
+    QWidget *reader = choices && choices->lineEdit() ? choices->lineEdit() : control;
+    if (reader != control || qobject_cast<QAbstractItemView *>(control))
+        reader->setAccessibleName(QString(caption).remove(u'&').remove(u':').trimmed());
+}
 
 QLabel *LabelFor(QWidget *control, const QString &text)
 {
     auto *label = new QLabel(text);
     label->setBuddy(control);
+    NameFor(control, text);
     return label;
 }
 
@@ -77,14 +140,14 @@ QHBoxLayout *ButtonRow(const QList<QPushButton *> &left, const QList<QPushButton
     for (QPushButton *button : left)
         row->addWidget(button);
     row->addStretch();
-    for (QPushButton *button : right)
+    for (QPushButton *button : OkBeforeCancel(right))
         row->addWidget(button);
     return row;
 }
 
 QVBoxLayout *PageLayout(QWidget *page)
 {
-    auto *layout = new QVBoxLayout(page);
+    auto *layout = new PageColumn(page);
     layout->setContentsMargins(20, 18, 20, 18);
     layout->setSpacing(12);
     return layout;
@@ -95,7 +158,8 @@ QVBoxLayout *AddGroup(QVBoxLayout *layout, const QString &name, const QString &c
     auto *frame = Named(new QGroupBox(caption), name);
     layout->addWidget(frame);
     auto *inner = new QVBoxLayout(frame);
-    inner->setContentsMargins(14, 12, 14, 12);
+    const int indent = caption.isEmpty() ? 0 : 14;
+    inner->setContentsMargins(indent, 8, 0, 8);
     inner->setSpacing(6);
     return inner;
 }

@@ -14,6 +14,8 @@ class QVBoxLayout;
 
 /// The caption of a control; its shortcut leads there.
 QLabel *LabelFor(QWidget *control, const QString &text);
+/// What screen readers call a list or an editable combo box; LabelFor sees to it.
+void NameFor(QWidget *control, const QString &caption);
 /// One that stands above its control, nearer to it than to what comes before.
 QLabel *LabelAbove(QWidget *control, const QString &text);
 QLabel *Paragraph(const QString &text);
@@ -26,13 +28,14 @@ QHBoxLayout *BoxRow(QWidget *box, const QList<QWidget *> &beside);
 QHBoxLayout *SentenceRow(const QList<QWidget *> &parts, int indent = 0);
 /// Controls with their captions, two in a row.
 QGridLayout *FieldGrid(const QList<std::pair<QString, QWidget *>> &fields);
-/// The buttons below a window. Those that end it stand on the right. A dialog heeds setDefault
-/// only for a button that it holds already: call it last.
+/// The buttons below a window. Those that end it stand on the right, OK before Cancel. A dialog heeds
+/// setDefault only for a button that it holds already: call it last.
 QHBoxLayout *ButtonRow(const QList<QPushButton *> &left, const QList<QPushButton *> &right);
 
-/// The layout of a tab's page, with room around its groups.
+/// The layout of a tab's page, with room around its groups. Without a list the page does not grow
+/// wider than is easy to read.
 QVBoxLayout *PageLayout(QWidget *page);
-/// A group below the others; without a caption only its frame.
+/// A group below the others; without a caption only set apart.
 QVBoxLayout *AddGroup(QVBoxLayout *layout, const QString &name, const QString &caption = {});
 /// Where the text of a check box begins: what depends on the box stands below it.
 int TextIndent();

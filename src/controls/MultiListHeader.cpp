@@ -18,7 +18,7 @@ MultiListHeader::MultiListHeader(MultiList *list)
 {
     setHighlightSections(false);
     setMinimumSectionSize(0);
-    setStretchLastSection(false);
+    setStretchLastSection(true);
     setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter);
     setMouseTracking(true);
 }

@@ -10,9 +10,11 @@
 #include "support/TestHome.h"
 
 #include <QCheckBox>
+#include <QComboBox>
 #include <QLineEdit>
 #include <QMdiSubWindow>
 #include <QMessageBox>
+#include <QPushButton>
 #include <QRadioButton>
 #include <QSignalSpy>
 #include <QTest>
@@ -73,13 +75,13 @@ private slots:
         QVERIFY(Questions::TakeAsked().value(0).Text.contains(u"A press fails"_s));
     }
 
-    void EmptyBoxesShowOnDarkWindows()
+    void EdgesShowOnDarkWindows()
     {
         const QPalette dark(Qt::white, QColor(0x2d, 0x2d, 0x30), Qt::gray, Qt::black, Qt::darkGray, Qt::white,
                             Qt::white, QColor(0x1e, 0x1e, 0x1e), QColor(0x2d, 0x2d, 0x30));
-        for (QAbstractButton *made :
-             std::initializer_list<QAbstractButton *>{new QCheckBox, new QRadioButton}) {
-            const std::unique_ptr<QAbstractButton> box(made);
+        for (QWidget *made : std::initializer_list<QWidget *>{new QCheckBox, new QRadioButton, new QLineEdit,
+                                                              new QComboBox, new QPushButton}) {
+            const std::unique_ptr<QWidget> box(made);
             box->setPalette(dark);
             const QImage picture = box->grab().toImage();
             int brightest = 0;

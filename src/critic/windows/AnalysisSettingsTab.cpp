@@ -107,6 +107,7 @@ void AnalysisSettingsTab::UpdateLinkPopOption()
                                                    {{u"%1"_s, counter.Name()}})
                                 : GetLocalizedText(8785, u"Check the link popularity of my site."_s));
     chkLinkPop->setEnabled(counted && !noFactor);
+    lblCheckLinkPop->setEnabled(chkLinkPop->isEnabled());
     if (!counted || noFactor)
         chkLinkPop->setChecked(false);
     lblCheckLinkPop->setText(

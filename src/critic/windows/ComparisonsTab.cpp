@@ -61,9 +61,9 @@ void ComparisonsTab::BuildEngineGroup(QVBoxLayout *group)
     txtTopXXCount->setMaxLength(3);
     group->addWidget(chkCompareToEngineStats);
     if (!ModAnalyzer::HasEngineAverages()) {
-        QLabel *remark = Hint(u"(No such averages are known, so the report leaves them out.)"_s);
-        remark->setIndent(TextIndent());
-        group->addWidget(remark);
+        m_noAverages = Hint(u"(No such averages are known, so the report leaves them out.)"_s);
+        m_noAverages->setIndent(TextIndent());
+        group->addWidget(m_noAverages);
     }
     group->addLayout(SentenceRow({chkCompareToTopXX, txtTopXXCount, lblTopXXCount}));
     for (QWidget *option : {chkExcludeChanged, chkScanTopXX, chkHideTopXXStatistics})
@@ -153,6 +153,8 @@ void ComparisonsTab::UpdateControls()
     for (QWidget *control :
          std::initializer_list<QWidget *>{chkCompareToEngineStats, txtTopXXCount, lblTopXXCount})
         control->setEnabled(hasTopPages);
+    if (m_noAverages)
+        m_noAverages->setEnabled(hasTopPages);
     offer(chkCompareToTopXX, hasTopPages);
     for (QWidget *option : {chkExcludeChanged, chkScanTopXX, chkHideTopXXStatistics})
         option->setEnabled(chkCompareToTopXX->isChecked());

@@ -44,4 +44,5 @@ private:
     QPushButton *cmdAddComparisonPage;
     QPushButton *cmdDeleteComparisonPage;
     QCheckBox *chkHideComparisonStatistics;
+    QLabel *m_noAverages = nullptr; ///< where there are some, nothing is said
 };

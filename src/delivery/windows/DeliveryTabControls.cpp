@@ -75,11 +75,8 @@ DeliveryTab::DeliveryTab(DefaultEmailTemplate::Kind kind, QLabel *introduction)
 DeliveryTab::LastAttempt DeliveryTab::BuildLastAttempt(QLabel *dateCaption, QLabel *date,
                                                        QLabel *statusCaption, QLabel *status)
 {
-    for (QLabel *value : {date, status}) {
+    for (QLabel *value : {date, status})
         value->setTextFormat(Qt::PlainText);
-        value->setFrameShape(QFrame::StyledPanel);
-        value->setMargin(2);
-    }
     auto *row = new QWidget;
     auto *layout = new QHBoxLayout(row);
     layout->setContentsMargins({});

@@ -77,9 +77,11 @@ DownloadLists::DownloadLists(Download &download, QWidget *parent)
 void DownloadLists::SetProgressCaption(const QString &caption)
 {
     lblProgress->setText(caption);
+    NameFor(lblProgress->buddy(), caption);
 }
 
 void DownloadLists::SetFailedCaption(const QString &caption)
 {
     lblFailed->setText(caption);
+    NameFor(lblFailed->buddy(), caption);
 }

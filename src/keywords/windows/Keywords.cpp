@@ -18,9 +18,8 @@ using CommonModule::GetLocalizedText;
 namespace {
 QLabel *FiguresLabel(const QString &name)
 {
-    auto *label = Named(new QLabel, name);
-    label->setAlignment(Qt::AlignCenter);
-    label->setFrameShape(QFrame::StyledPanel);
+    QLabel *label = Named(Hint({}), name);
+    label->setWordWrap(false);
     // Wide enough from the start, so that growing figures move nothing.
     label->setMinimumWidth(
         label->fontMetrics().horizontalAdvance(u"Description: 9999 words, 99999 characters, 999 keywords"_s));

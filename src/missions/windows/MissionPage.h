@@ -88,9 +88,7 @@ protected:
         const auto fromText = [](const QString &text) {
             return TextFunctions::ToInt16(qBound<double>(INT16_MIN, TextFunctions::Val(text), INT16_MAX));
         };
-        QLineEdit *box = FitToDigits(AddBox(name, field, toText, fromText));
-        box->setAlignment(Qt::AlignRight);
-        return box;
+        return FitToDigits(AddBox(name, field, toText, fromText));
     }
 
 private:

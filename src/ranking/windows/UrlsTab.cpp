@@ -60,10 +60,13 @@ void UrlsTab::BuildPage()
 {
     QVBoxLayout *page = PageLayout(this);
     page->setSpacing(6);
-    page->addWidget(
+    QLabel *lblURL =
         Named(Paragraph(u"Enter any page names that reside at the domain you selected on tab 1 that "
                         "you want to verify currently appears in the search engine index."_s),
-              u"lblURL"_s, 9927));
+              u"lblURL"_s, 9927);
+    lblURL->setBuddy(txtURL);
+    NameFor(lstURLs, u"Pages to verify"_s);
+    page->addWidget(lblURL);
 
     auto *list = new QGridLayout;
     page->addLayout(list, 1);

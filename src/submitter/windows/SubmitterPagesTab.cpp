@@ -75,9 +75,8 @@ SubmitterPagesTab::SubmitterPagesTab()
     , txtRankDays(FitToDigits(AddTrimmedBox(u"txtRankDays"_s, &SubmitterMission::SkipRankingDays)))
 {
     Named(this, u"picURLsAutomatedTab"_s);
-    for (QLineEdit *box : {txtRankPosition, txtRankDays})
-        box->setAlignment(Qt::AlignRight);
-    auto *layout = new QVBoxLayout(this);
+    QVBoxLayout *layout = PageLayout(this);
+    layout->setSpacing(6);
     QWidget *header = BuildHeader();
     layout->addWidget(header);
     if (modSubmitter::Engines().isEmpty()) {

@@ -39,8 +39,7 @@ constexpr ProxyChoice ProxyChoices[] = {
 QLineEdit *ForPort(QLineEdit *box)
 {
     box->setMaxLength(PortLength);
-    box->setMaximumWidth(box->fontMetrics().horizontalAdvance(QString(PortLength + 3, u'0')));
-    return box;
+    return FitToDigits(box, PortLength);
 }
 
 QLineEdit *ForPassword(QLineEdit *box)
