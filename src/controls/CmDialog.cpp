@@ -28,6 +28,7 @@ QStringList Show(QWidget *owner, CmDialog::Request &request, QFileDialog::Accept
     dialog->selectNameFilter(filters.value(request.FilterIndex - 1));
     if (!request.FileName.isEmpty())
         dialog->selectFile(request.FileName);
+    CommonProcs::FitColumns(dialog);
 
     const auto answered = CommonProcs::ShowModal(dialog);
     if (!answered || answered->result() != QDialog::Accepted)

@@ -47,6 +47,11 @@ ListColumn ListColumn::Of(ListField field)
     return {field, UsualOf(field).Caption.toString()};
 }
 
+bool ListColumn::IsSized() const
+{
+    return !GlobalModule::UserStore.GetText(WidthKey(Field)).isEmpty();
+}
+
 double ListColumn::Width() const
 {
     return GlobalModule::UserStore.GetValue(WidthKey(Field), UsualOf(Field).Width).toDouble();

@@ -24,6 +24,8 @@ struct ListColumn {
 
     /// With its usual caption.
     static ListColumn Of(ListField field);
+    /// By the user.
+    bool IsSized() const;
     /// In twips; one for all columns of the field, in both lists.
     double Width() const;
     void SetWidth(double twips) const;

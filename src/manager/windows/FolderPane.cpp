@@ -198,12 +198,36 @@ void FolderPane::Display()
 
 void FolderPane::ApplyWidths()
 {
-    for (int column = 1; column <= m_columns.size(); ++column)
-        m_list->SetColumnWidth(column, m_columns.at(column - 1).Width());
+    double room = m_list->viewport()->width() * Screen::TwipsPerPixelX;
+    for (const ListColumn &column : std::as_const(m_columns))
+        room -= column.Width();
+    for (int column = 1; column <= m_columns.size(); ++column) {
+        const ListColumn &shown = m_columns.at(column - 1);
+        const double missing = shown.IsSized() ? 0 : WidestText(column) - shown.Width();
+        const double more = qBound(0.0, missing, qMax(0.0, room));
+        m_list->SetColumnWidth(column, shown.Width() + more);
+        room -= more;
+    }
     if (ShowsMessage()) {
         const int pixels = m_list->fontMetrics().horizontalAdvance(m_message + u"    "_s);
         m_list->SetColumnWidth(1, qMax(5000.0f, pixels * Screen::TwipsPerPixelX));
     }
+}
+
+double FolderPane::WidestText(int column) const
+{
+    constexpr int MeasuredRows = 200;
+    constexpr int Margins = 10;
+    int widest = 0;
+    for (int row = 1; row <= qMin(m_list->Count(), MeasuredRows); ++row)
+        widest = qMax(widest, m_list->fontMetrics().horizontalAdvance(m_list->Item(row, column)));
+    return (widest + Margins) * Screen::TwipsPerPixelX;
+}
+
+void FolderPane::resizeEvent(QResizeEvent *event)
+{
+    QWidget::resizeEvent(event);
+    ApplyWidths();
 }
 
 void FolderPane::Refresh()

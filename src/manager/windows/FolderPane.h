@@ -31,6 +31,7 @@ public:
     void StartRename();
 
 protected:
+    void resizeEvent(QResizeEvent *event) override;
     struct Setup {
         QString SettingsKey;
         QString ChooserTitle;
@@ -96,7 +97,9 @@ private:
     void ShowMessage(const QString &text);
     void Reload();
     void Display();
+    /// Room that no column needs goes to texts that would be cut.
     void ApplyWidths();
+    double WidestText(int column) const;
     void SortBy(int column);
     void MakeCurrent(const QString &firstCell);
     void ShowPopup(Qt::MouseButton button, Qt::KeyboardModifiers, int x, int y);

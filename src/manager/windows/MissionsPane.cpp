@@ -38,6 +38,7 @@ MissionsPane::MissionsPane(const OfferedTools &tools)
     , cboFilter(Named(new QComboBox, u"cboFilter"_s))
 {
     m_list->SetToolTipDefaultText(u"Right click for options"_s);
+    NameFor(m_list, u"Missions"_s);
     BuildFilter();
     BuildCommands();
     cboFilter_Click();

@@ -1,6 +1,7 @@
 #include "manager/windows/WebPagesPane.h"
 
 #include "controls/CmDialog.h"
+#include "controls/Layouts.h"
 #include "controls/MultiList.h"
 #include "core/GlobalModule.h"
 #include "core/WebPageEditor.h"
@@ -48,6 +49,7 @@ WebPagesPane::WebPagesPane(const OfferedTools &tools)
                   .PopupName = u"mnuWebPagePopup"_s},
                  new QLabel(u"Look In:"_s))
 {
+    NameFor(m_list, u"Web pages"_s);
     const auto add = [this](const QString &name, const QString &caption, auto handler) {
         return AddItem(this, u"mnuWebPagePopup"_s + name, caption, handler);
     };

@@ -6,6 +6,7 @@
 
 #include <memory>
 
+class QFileDialog;
 class QWidget;
 
 namespace CommonProcs {
@@ -30,6 +31,8 @@ template <class Dialog> std::unique_ptr<Dialog> ShowModal(Dialog *dialog)
 
 /// The chosen folder, empty when the user cancels.
 QString BrowseForFolder(const QString &startFolder, QWidget *owner, const QString &title);
+/// Shows dates whole, and names in the room that is left.
+void FitColumns(QFileDialog *dialog);
 /// The typed text, empty when the user cancels.
 QString InputBox(QWidget *owner, const QString &prompt, const QString &title,
                  const QString &defaultText = {});
