@@ -81,9 +81,10 @@ EngineInfoPanel::EngineInfoPanel(EngineCatalogue &catalogue, QWidget *parent)
     layout->addLayout(m_rows);
     layout->addWidget(lblSubmittingIncludes);
     layout->addWidget(lblInfoComments);
-    layout->addStretch(1);
+    layout->addSpacing(layout->spacing());
     layout->addWidget(chkSubmitOne);
     layout->addWidget(chkPreferred);
+    layout->addStretch(1);
 
     SetSubmitterLimitVisible(false);
     SetShowSubmittingIncludes(false);

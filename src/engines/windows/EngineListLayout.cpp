@@ -122,6 +122,8 @@ void EngineList::BuildSortOrders()
         m_sortOrders->addButton(option, int(order.Order));
         layout->addWidget(option, int(order.Order) / 2, int(order.Order) % 2);
     }
+    layout->setColumnStretch(2, 1);
+    layout->setHorizontalSpacing(24);
     m_sortOrders->button(int(EngineCatalogue::Order::Alphabetical))->setChecked(true);
 }
 

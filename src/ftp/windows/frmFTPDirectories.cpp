@@ -76,8 +76,8 @@ void frmFTPDirectories::BuildLayout()
     layout->addWidget(lblDeleteInstructions);
     layout->addSpacing(layout->spacing());
     layout->addWidget(lblStatusMessageLabel);
-    layout->addWidget(txtFtpResults, 5);
     layout->addWidget(lblStatusMessageDescription);
+    layout->addWidget(txtFtpResults, 5);
     layout->addLayout(ButtonRow({}, {cmdOK, cmdCancel}));
     cmdOK->setDefault(true);
 

@@ -203,7 +203,6 @@ void KeywordBasket::PlaceForPageBuilder(QGridLayout *grid)
 {
     const int border = txtKeywords->frameWidth() + int(txtKeywords->document()->documentMargin());
     txtKeywords->setMinimumHeight(PageBuilderLines * txtKeywords->fontMetrics().lineSpacing() + 2 * border);
-    txtKeywords->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored); // it never needs more
 
     // The labels stand beside the first two lines of the box.
     auto *labels = new QVBoxLayout;
@@ -231,7 +230,7 @@ void KeywordBasket::PlaceForPageBuilder(QGridLayout *grid)
     grid->addWidget(fraKeywordListButtons, 3, 1);
     grid->addWidget(fraImportKeywords, 2, 2, 2, 1);
     grid->addWidget(Commandments(), 4, 0, 1, 3);
-    grid->setRowStretch(5, 1);
+    grid->setRowStretch(2, 1);
     grid->setColumnStretch(1, 1);
     setFocusProxy(txtKeywords);
 }

@@ -88,25 +88,18 @@ void Schedule::BuildFrequency(QVBoxLayout *page)
         m_kinds->addButton(button, kind);
         return button;
     };
-    auto *grid = new QGridLayout;
+    auto *lblEveryNWeeks = Named(new QLabel(u"Weeks"_s), u"lblEveryNWeeks"_s);
     QVBoxLayout *group = AddGroup(page, u"fraFrequency"_s, GetLocalizedText(22712, u"Run this event:"_s));
     group->addWidget(option(Daily, u"optDaily"_s, u"Daily"_s, 22723));
     group->addLayout(BuildWeekdayBoxes());
-    group->addLayout(grid);
-    grid->setHorizontalSpacing(40);
-    grid->setColumnStretch(1, 1);
-    grid->addWidget(option(Weekly, u"optWeekly"_s, u"Weekly"_s, 22722), 0, 0);
-    auto *lblEveryNWeeks = Named(new QLabel(u"Weeks"_s), u"lblEveryNWeeks"_s);
-    grid->addLayout(
-        SentenceRow({option(EveryNWeeks, u"optEveryNWeeks"_s, u"Every"_s), txtEveryNWeeks, lblEveryNWeeks}),
-        0, 1);
-    grid->addWidget(option(Monthly, u"optMonthly"_s, u"Monthly"_s, 22724), 1, 0);
-    grid->addWidget(option(BiMonthly, u"optBiMonthly"_s, u"Bi-monthly"_s), 1, 1);
-    grid->addWidget(option(Quarterly, u"optQuarterly"_s, u"Quarterly"_s, 22720), 2, 0);
-    grid->addLayout(SentenceRow({option(Every, u"optEvery"_s, u"Every :"_s, 22725), lstWeekDays}), 2, 1);
-    grid->addWidget(option(OneTime, u"optOneTime"_s, u"One Time"_s, 22721), 3, 0);
-    for (int row = 0; row < grid->rowCount(); ++row)
-        grid->setRowMinimumHeight(row, lstWeekDays->sizeHint().height());
+    group->addWidget(option(Weekly, u"optWeekly"_s, u"Weekly"_s, 22722));
+    group->addLayout(
+        SentenceRow({option(EveryNWeeks, u"optEveryNWeeks"_s, u"Every"_s), txtEveryNWeeks, lblEveryNWeeks}));
+    group->addWidget(option(Monthly, u"optMonthly"_s, u"Monthly"_s, 22724));
+    group->addWidget(option(BiMonthly, u"optBiMonthly"_s, u"Bi-monthly"_s));
+    group->addWidget(option(Quarterly, u"optQuarterly"_s, u"Quarterly"_s, 22720));
+    group->addLayout(SentenceRow({option(Every, u"optEvery"_s, u"Every :"_s, 22725), lstWeekDays}));
+    group->addWidget(option(OneTime, u"optOneTime"_s, u"One Time"_s, 22721));
     EnableWith(m_kinds->button(EveryNWeeks), {txtEveryNWeeks, lblEveryNWeeks});
 }
 

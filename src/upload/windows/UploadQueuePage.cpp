@@ -125,12 +125,14 @@ void UploadQueuePage::BuildLayout()
         txtPageName,
         {button(u"cmdSelectFiles"_s, u"Select Files..."_s, 25559, &UploadQueuePage::cmdSelectFiles_Click),
          button(u"cmdSelectDir"_s, u"Select Directory..."_s, 25555, &UploadQueuePage::cmdSelectDir_Click)}));
-    layout->addWidget(lstQueue, 1);
     layout->addLayout(
         ButtonRow({button(u"cmdAdd"_s, u"&Add to Queue"_s, 25561, [this] { AddPage(txtPageName->text()); }),
-                   button(u"cmdAddByDate"_s, u"Add by &Date"_s, 25556, &UploadQueuePage::cmdAddByDate_Click),
-                   button(u"cmdRemove"_s, u"&Remove"_s, 25560, &UploadQueuePage::cmdRemove_Click)},
+                   button(u"cmdAddByDate"_s, u"Add by &Date"_s, 25556, &UploadQueuePage::cmdAddByDate_Click)},
                   {}));
+    layout->addSpacing(layout->spacing());
+    layout->addWidget(lstQueue, 1);
+    layout->addLayout(
+        ButtonRow({button(u"cmdRemove"_s, u"&Remove"_s, 25560, &UploadQueuePage::cmdRemove_Click)}, {}));
 }
 
 void UploadQueuePage::Load(const UploadMission &mission)
