@@ -150,6 +150,7 @@ bool CFtpClient::Open()
     if (TextCipher::IsEnciphered(LogonPassword) || TextCipher::IsEnciphered(ProxyPassword))
         throw Failure(LoginFailed, TextCipher::UnreadablePasswordText());
     GlobalModule::SetStatus(GetLocalizedText(7117, u"Connecting to FTP server."_s) + ".."_L1);
+    const auto statusCleared = qScopeGuard(GlobalModule::CLEARSTATUS);
     m_reason.clear();
     m_ftp = std::make_unique<FtpXObject>(static_cast<IFtpXObjNotify *>(this));
     FtpXObject::Settings &connection = m_ftp->Connection;
@@ -172,7 +173,6 @@ bool CFtpClient::Open()
         if (!AddResult(text))
             FailSafe::Note(text);
     }
-    GlobalModule::CLEARSTATUS();
     return IsOpen();
 }
 
