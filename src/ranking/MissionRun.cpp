@@ -202,7 +202,15 @@ void MissionRun::ArchiveLastRun()
 void MissionRun::StampRunDates()
 {
     m_dStageStart = Dates::Now();
+    m_datesBefore = {Record().LastRunDate, Record().PreviousRunDate};
     ResultsHistory::BeginRun(Record(), m_dStageStart);
+    m_host.RunDatesChanged();
+}
+
+/// A run that was given up among its searches has found nothing: the one before it stays the last.
+void MissionRun::TakeRunDatesBack()
+{
+    std::tie(Record().LastRunDate, Record().PreviousRunDate) = m_datesBefore;
     m_host.RunDatesChanged();
 }
 

@@ -65,6 +65,7 @@ private:
     void ArchiveLastRun();
     void FailStart(const QString &why);
     void StampRunDates();
+    void TakeRunDatesBack();
     void DownloadPatterns();
     void RUNQUERIES();
     SearchJobBuilder NewJobBuilder() const;
@@ -116,6 +117,7 @@ private:
     QString m_bulletin; ///< the key of the one beside the reports
     RunOutcome m_outcome;
     QString m_deepSearchNews; ///< for the run's end
+    std::pair<double, double> m_datesBefore; ///< of the last run and of the one before it
     double m_dStageStart = 0;
     int m_nPrepSeconds = 0;
     int m_nSearchSeconds = 0;

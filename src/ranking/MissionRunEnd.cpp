@@ -55,6 +55,7 @@ void MissionRun::Download1_EndRun(bool success)
 {
     CommonModule::GetScreen().SetMousePointer(Screen::Normal);
     success = success && !m_bCancelReports; // Stop can come right after the last search
+    const bool searched = success;
     bool delivered = false;
     try {
         if (success)
@@ -79,6 +80,8 @@ void MissionRun::Download1_EndRun(bool success)
     }
     if (!success)
         m_outcome.Fail();
+    if (!searched)
+        Handlers::Guard([this] { TakeRunDatesBack(); });
     m_oMissionState.reset(); // leaves the file to go on from, unless all is done
     GoIdle();
     GlobalModule::CLEARSTATUS();

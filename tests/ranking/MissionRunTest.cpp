@@ -223,6 +223,7 @@ void MissionRunTest::StoppedRunGoesOn()
         });
         QCOMPARE(Finish(run, false), false);
         QVERIFY(!QFile::exists(Result(u"menu.htm"_s)));
+        QCOMPARE(GlobalModule::MissionRecords[host.MissionIndex()]->LastRunDate, 0.0);
     }
     m_server->ForgetRequests();
     for (const QString &name : QDir(Result({})).entryList({u"kw-search-*.htm"_s}).mid(0, yesterday)) {
