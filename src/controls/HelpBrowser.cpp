@@ -1,5 +1,6 @@
 #include "controls/HelpBrowser.h"
 
+#include "controls/Layouts.h"
 #include "platform/ConnectHandler.h"
 #include "platform/windows/Localisation.h"
 #include "platform/windows/CommonProcs.h"
@@ -30,14 +31,13 @@ public:
         larger.setPointSizeF(larger.pointSizeF() * 1.1);
         setFont(larger);
         document()->setDocumentMargin(28);
-        const bool dark = palette().color(QPalette::Base).lightness() < 128;
         document()->setDefaultStyleSheet(
             u"h1 { margin-bottom: 14px } h2, h3 { margin-top: 20px; font-size: large }"
             "p, li, dd { line-height: 125% } li { margin-bottom: 4px }"
             "dt { font-weight: bold; margin-top: 8px } dd { margin-left: 18px }"
             "th { text-align: left } th, td { padding: 4px 14px 4px 0 }"
             "a { color: "_s
-            + (dark ? u"#7db7f5"_s : u"#1a66b8"_s) + u"; text-decoration: none }"_s);
+            + palette().color(QPalette::Link).name() + u"; text-decoration: none }"_s);
     }
 
     QVariant loadResource(int type, const QUrl &name) override
@@ -86,6 +86,8 @@ HelpBrowser::HelpBrowser(const Host &host)
     , m_pages(HelpBook::Pages())
     , txtSearch(Named(new QLineEdit, u"txtSearch"_s))
     , lstTopics(Named(new QListWidget, u"lstTopics"_s))
+    , m_nothingFound(
+          Named(Hint(u"No page holds all these words. Try fewer, or other ones."_s), u"lblNothingFound"_s))
     , m_page(new PageView(host))
     , m_index(BuildIndex())
 {
@@ -111,6 +113,7 @@ QWidget *HelpBrowser::BuildIndex()
     auto *cmdBack = Named(new QPushButton(u"< &Back"_s), u"cmdBack"_s);
     cmdBack->setAutoDefault(false);
     cmdBack->setEnabled(false);
+    m_nothingFound->hide();
 
     ConnectHandler(txtSearch, &QLineEdit::textChanged, this, &HelpBrowser::Search);
     ConnectHandler(lstTopics, &QListWidget::currentRowChanged, this, [this](int row) {
@@ -124,6 +127,7 @@ QWidget *HelpBrowser::BuildIndex()
     index->setFixedWidth(fontMetrics().averageCharWidth() * 40);
     auto *layout = new QVBoxLayout(index);
     layout->addWidget(txtSearch);
+    layout->addWidget(m_nothingFound);
     layout->addWidget(lstTopics, 1);
     layout->addWidget(cmdBack, 0, Qt::AlignLeft);
     return index;
@@ -180,11 +184,15 @@ void HelpBrowser::PageChanged(const QUrl &source)
 void HelpBrowser::Search(const QString &words)
 {
     const QStringList wanted = words.split(u' ', Qt::SkipEmptyParts);
+    bool found = false;
     for (int row = 0; row < m_pages.size(); ++row) {
         const auto isThere = [&](const QString &word) {
             return m_pages.at(row).Words.contains(word, Qt::CaseInsensitive);
         };
-        lstTopics->setRowHidden(row, !std::all_of(wanted.begin(), wanted.end(), isThere));
+        const bool matches = std::all_of(wanted.begin(), wanted.end(), isThere);
+        lstTopics->setRowHidden(row, !matches);
+        found |= matches;
     }
+    m_nothingFound->setVisible(!found);
     lstTopics->scrollToTop();
 }

@@ -7,6 +7,7 @@
 #include <functional>
 
 class QLineEdit;
+class QLabel;
 class QListWidget;
 class QTextBrowser;
 
@@ -44,6 +45,7 @@ private:
     QList<HelpBook::Page> m_pages;
     QLineEdit *txtSearch;
     QListWidget *lstTopics;
+    QLabel *m_nothingFound;
     QTextBrowser *m_page;
     QWidget *m_index;
 };

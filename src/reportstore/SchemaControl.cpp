@@ -25,7 +25,7 @@ const Table Reports{
     u"CreateReportTable"_s + Module,
     {{u"ReportID"_s, Identity, u"Identity Column"_s},
      {u"ReportGUID"_s, Text + NotNull,
-      u"Identity Column - LRC GUID + unique 6 digit prefix to make case insensative unique "_s},
+      u"Identity Column - LRC GUID + unique 6 digit prefix to make case insensitive unique "_s},
      {u"ProfileID"_s, Integer + NotNull, u"References profile table"_s},
      {u"ReportName"_s, Text + NotNull, u"report name"_s},
      {u"isCustom"_s, Boolean + NotNull, u"is this a custom report"_s},
@@ -77,7 +77,7 @@ const Table ReportColumns{
      {u"Accumulation"_s, Text, u"Accumulation type for Column --sum, count, average "_s},
      {u"okToSum"_s, Boolean, u"Accumulation type for Column --sum, count, average "_s},
      {u"SortOrder"_s, Integer,
-      u"0 = not a sorted column; or 1 for primary sort, 2 if seconday sort, 3 ..."_s}}};
+      u"0 = not a sorted column; or 1 for primary sort, 2 if secondary sort, 3 ..."_s}}};
 
 const Table DataFiles{
     u"Control_dbDataFile"_s,

@@ -59,6 +59,13 @@ QString GoogleWebAPI::AlternateEngine()
     return GlobalModule::EngineDefinitionStore.GetText(u"GoogleAlternateEngine"_s);
 }
 
+QString GoogleWebAPI::Notice()
+{
+    return AlternateEngine().isEmpty()
+        ? u"Rankora does not ask Google, with a key or without: none of its search engines uses this interface."_s
+        : QString();
+}
+
 WordTrackerAccess WordTrackerAccess::Load()
 {
     return {Read(Services, KeywordHostKey).trimmed(), Read(Services, PartnerUserKey, u"rankora"_s),

@@ -12,6 +12,8 @@ struct GoogleWebAPI {
     static void StoreKey(const QString &licenseKey);
     /// The engine that searches through the web API; empty while no definition names one.
     static QString AlternateEngine();
+    /// What whoever is about to enter a key should know; empty where one serves.
+    static QString Notice();
 };
 
 /// Where the keyword research service is, and this program's own account with it. Without a host

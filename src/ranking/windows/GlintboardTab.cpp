@@ -17,7 +17,7 @@ namespace {
 QString InstallationHint()
 {
     const QString hint =
-        u"Before you can view and work with exported Glintboards data, you need to install Glintboards."_s;
+        u"To see the data in Glintboards, you need to install them. Any SQL tool reads it without."_s;
     if (CCompanyInfo::WebSite().isEmpty() || CResellerInfo::IsConfigured())
         return hint; // the Help menu has no such entry then
     return hint
@@ -43,8 +43,7 @@ GlintboardTab::GlintboardTab()
 
     QVBoxLayout *page = PageLayout(this);
     page->addWidget(Named(Paragraph(u"You can export search engine rankings into Loglumen Glintboards.  They "
-                                    "are loaded into a data store that the Glintboards and any SQL tool can "
-                                    "read."_s),
+                                    "are loaded into a data store of SQLite databases."_s),
                           u"lblGlintboardMessage"_s));
     page->addWidget(chkExportToGlintboard);
     page->addWidget(Named(Hint(InstallationHint()), u"Label2"_s));

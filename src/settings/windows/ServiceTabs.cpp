@@ -82,6 +82,8 @@ void GoogleWebAPITab::BuildKeyFrame(QVBoxLayout *layout)
     auto *help = Link(u"lblHelp"_s, u"Using the Google Web API."_s);
     ConnectHandler(help, &LinkLabel::Click, this, [] { HelpTopics::Show(HelpTopic); });
 
+    if (const QString notice = GoogleWebAPI::Notice(); !notice.isEmpty())
+        layout->addWidget(Paragraph(notice));
     layout->addWidget(Paragraph(
         u"Enter your Google Web API license key below.  This license key is required to access Google "
         "search results using the interface for the Google Web API."_s));
@@ -89,12 +91,7 @@ void GoogleWebAPITab::BuildKeyFrame(QVBoxLayout *layout)
     form->addRow(u"License Key"_s, txtGoogleWebAPILicKey);
     layout->addLayout(form);
     layout->addWidget(chkAlwaysUseGoogleAPI);
-    if (GoogleWebAPI::AlternateEngine().isEmpty()) {
-        chkAlwaysUseGoogleAPI->setEnabled(false);
-        QLabel *reason = Hint(u"None of the engine definitions searches through this interface."_s);
-        reason->setIndent(TextIndent());
-        layout->addWidget(reason);
-    }
+    chkAlwaysUseGoogleAPI->setEnabled(!GoogleWebAPI::AlternateEngine().isEmpty());
     auto *more = new QHBoxLayout;
     more->addWidget(new QLabel(u"For more information about using the Google Web API with Rankora, see "_s));
     more->addWidget(help, 1);
