@@ -88,5 +88,6 @@ QString ExpressMission::SaveMission(const Choices &choices)
                         Questions::Icon::Warning);
         return {};
     }
+    CommonProcs::CreateFolderPath(mission.OutputPath); // or the first run would begin with a question
     return path;
 }

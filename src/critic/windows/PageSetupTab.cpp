@@ -37,6 +37,7 @@ PageSetupTab::PageSetupTab()
     site->addWidget(
         Named(LabelFor(ComboDomainName, u"Domain Name for the page to be analyzed:"_s), u"Label9"_s, 23321));
     site->addLayout(BoxRow(ComboDomainName, {cmdManageDomains}));
+    site->addWidget(Hint(u"If your site uses https://, begin with it: https://www.example.com"_s));
     QVBoxLayout *file = AddGroup(page, u"fraPage"_s);
     file->addWidget(
         Named(LabelFor(TextPage,

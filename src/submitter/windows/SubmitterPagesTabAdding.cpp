@@ -29,6 +29,13 @@ QStringList Without(QStringList engines, const QStringList &others)
     return engines;
 }
 
+bool TellNothingTicked()
+{
+    Questions::Tell(u"No site is ticked, so nothing would be submitted. Tick at least one."_s, u"No Sites"_s,
+                    Icon::Warning);
+    return !GlobalModule::UnattendedRun;
+}
+
 bool WantsSubfolders(const QString &folder)
 {
     return Questions::Confirm(
@@ -178,8 +185,11 @@ std::optional<QStringList> SubmitterPagesTab::ChooseEngines(const SubmitterPages
     QString choice = EnginesOf(pages).join(u',');
     frmEngines dialog(this);
     dialog.EngineList1->SetSubmitOneVisible(true);
-    if (!dialog.ChooseEngines(choice, prompt))
-        return std::nullopt;
+    const bool mayRemove = pages.size() == 1 && !choice.isEmpty(); // by unticking all
+    do {
+        if (!dialog.ChooseEngines(choice, prompt))
+            return std::nullopt;
+    } while (choice.isEmpty() && !mayRemove && TellNothingTicked());
     const QStringList engines = choice.split(u',', Qt::SkipEmptyParts);
     if (!NewPages::WARNMULTIDOMAINS(pages, engines, mlstAutomatedSubmissions->Domain(), m_noWarnMultiDomains))
         return std::nullopt;

@@ -65,6 +65,7 @@ void SubmitterSiteTab::AddDomain(QVBoxLayout *layout)
     group->addWidget(LabelFor(
         cboDomain, u"Enter the Web Site where the pages you wish to submit reside: (www.example.com)"_s));
     group->addLayout(BoxRow(cboDomain, {cmdManageDomains, cmdUploadManager}));
+    group->addWidget(Hint(u"If your site uses https://, begin with it: https://www.example.com"_s));
     group->addWidget(Paragraph(u"<b>Important:</b> Make sure you have uploaded the pages to the above domain "
                                "BEFORE submitting them."_s));
 
