@@ -351,6 +351,10 @@ void MainWindowTest::StatusAndCaption()
     QCOMPARE(gauge->text(), u"25%"_s);
     GlobalModule::CLEARSTATUS();
     QVERIFY(!gauge->isVisible());
+
+    GlobalModule::SetStatus(u"Cancelled"_s);
+    ShownProbe();
+    QCOMPARE(m_window->findChild<StatusBar *>()->Text(), QString());
 }
 
 void MainWindowTest::Clipboard()
@@ -529,6 +533,7 @@ void MainWindowTest::WizardMakesMissions()
     QCOMPARE(first.MissionName, u"Search Positions for example.com"_s);
     QCOMPARE(first.PickedEngines, {u"Bing"_s});
     QCOMPARE(first.OutputPath, m_home.File(u"Results/example_com"_s));
+    QVERIFY(QDir(first.OutputPath).exists()); // its first run asks nothing
 
     MissionDataType second;
     QCOMPARE(MissionByWizard(u"example.com"_s), m_home.File(u"example_com1.mis"_s));
@@ -602,7 +607,6 @@ void MainWindowTest::FromTheWizardToAReport()
     missionTemplate.SetValue(u"NumPickedEngines"_s, 1);
     missionTemplate.SetValue(u"PickedEngines0"_s, u"Test Engine"_s, true);
 
-    Questions::AnswerBeforehand({1}); // to create the results folder
     InWizard([](QDialog &wizard) {
         Press(wizard, u"cmdNext"_s);
         QTest::keyClicks(wizard.focusWidget(), SampleEngine::Domain());
@@ -632,6 +636,12 @@ void MainWindowTest::Help()
     auto *topics = Find<QListWidget>(*m_window, u"lstTopics"_s);
     QTest::mouseClick(topics->viewport(), Qt::LeftButton, {}, {20, 10});
     QCOMPARE(HelpTitle(*m_window), u"Running Missions on a Schedule"_s);
+    auto *search = Find<QLineEdit>(*m_window, u"txtSearch"_s);
+    search->setText(u"email client excel restore"_s); // as users say it
+    QTest::mouseClick(topics->viewport(), Qt::LeftButton, {}, {20, 10});
+    QCOMPARE(HelpTitle(*m_window), u"Questions and Answers"_s);
+    search->setText(u"xyzzy"_s);
+    QVERIFY(Find(*m_window, u"lblNothingFound"_s)->isVisible());
 }
 
 void MainWindowTest::F1OpensThePageOfTheTab()

@@ -121,6 +121,9 @@ private slots:
         m_window->resize(1366, 700); // 768 without panel and title
         const auto *bar = m_window->findChild<ListMenuBar *>();
         QTRY_VERIFY(bar->height() < 700 && bar->height() >= bar->widget()->minimumSizeHint().height());
+        const int withNames = bar->width();
+        m_window->resize(m_window->minimumSize());
+        QTRY_VERIFY(bar->width() < withNames / 2);
     }
 };
 

@@ -3,27 +3,25 @@
 #include "shell/windows/Looks.h"
 
 #include <QAbstractButton>
-#include <QGridLayout>
 #include <QKeyEvent>
 #include <QPainter>
 
 namespace {
-constexpr int CardsInARow = 5;
-}
+constexpr int MostInARow = 5;
+constexpr int Gap = 12;
+constexpr QSize LeastCard(108, 114);
+} // namespace
 
 class IconView::Card : public QAbstractButton {
 public:
     Card(IconView &view, int item)
-        : m_view(view)
+        : QAbstractButton(&view)
+        , m_view(view)
         , m_item(item)
     {
         setAttribute(Qt::WA_Hover);
         setFocusPolicy(Qt::StrongFocus);
-        setMinimumSize(108, 114);
-        setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
     }
-
-    QSize sizeHint() const override { return {168, 114}; }
 
 protected:
     bool event(QEvent *event) override
@@ -79,10 +77,10 @@ private:
 };
 
 IconView::IconView()
-    : m_grid(new QGridLayout(this))
 {
-    m_grid->setContentsMargins({});
-    m_grid->setSpacing(12);
+    QSizePolicy policy(QSizePolicy::Expanding, QSizePolicy::Fixed);
+    policy.setHeightForWidth(true);
+    setSizePolicy(policy);
 }
 
 void IconView::AddIcon(const QIcon &picture, const QString &caption, const QString &purpose, int item)
@@ -93,5 +91,36 @@ void IconView::AddIcon(const QIcon &picture, const QString &caption, const QStri
     card->setAccessibleDescription(purpose);
     card->setIcon(picture);
     connect(card, &QAbstractButton::clicked, this, [this, item] { emit ButtonClick(item); });
-    m_grid->addWidget(card, m_grid->count() / CardsInARow, m_grid->count() % CardsInARow);
+    m_cards += card;
+}
+
+QSize IconView::minimumSizeHint() const
+{
+    return {2 * LeastCard.width() + Gap, LeastCard.height()};
+}
+
+QSize IconView::sizeHint() const
+{
+    const int width = MostInARow * (168 + Gap) - Gap;
+    return {width, heightForWidth(width)};
+}
+
+int IconView::InARow(int width) const
+{
+    return qBound(1, (width + Gap) / (LeastCard.width() + Gap), MostInARow);
+}
+
+int IconView::heightForWidth(int width) const
+{
+    const int rows = (int(m_cards.size()) + InARow(width) - 1) / InARow(width);
+    return rows * (LeastCard.height() + Gap) - Gap;
+}
+
+void IconView::resizeEvent(QResizeEvent *)
+{
+    const int columns = InARow(width());
+    const int step = (width() + Gap) / columns;
+    for (int i = 0; i < m_cards.size(); ++i)
+        m_cards[i]->setGeometry(i % columns * step, i / columns * (LeastCard.height() + Gap), step - Gap,
+                                LeastCard.height());
 }

@@ -2,13 +2,15 @@
 
 #include <QWidget>
 
-class QGridLayout;
-
-/// Rows of large pictures with captions, to pick one.
+/// Rows of large pictures with captions, to pick one. A narrow view has fewer in a row.
 class IconView : public QWidget {
     Q_OBJECT
 public:
     IconView();
+
+    QSize minimumSizeHint() const override;
+    QSize sizeHint() const override;
+    int heightForWidth(int width) const override;
 
     void AddIcon(const QIcon &picture, const QString &caption, const QString &purpose, int item);
 
@@ -17,7 +19,12 @@ signals:
     void ButtonHover(int item);
     void ButtonClick(int item);
 
+protected:
+    void resizeEvent(QResizeEvent *event) override;
+
 private:
     class Card;
-    QGridLayout *m_grid;
+    int InARow(int width) const;
+
+    QList<Card *> m_cards;
 };

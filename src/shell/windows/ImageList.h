@@ -13,4 +13,5 @@ QIcon Picture(const QString &key);
 inline constexpr QColor Ground{0x16, 0x2a, 0x46};
 inline constexpr QColor TextOnGround{0xf0, 0xf5, 0xfb};
 inline constexpr QColor HintOnGround{0x94, 0xab, 0xc9};
+inline constexpr QColor MarkOnGround{0x5a, 0xa9, 0xf2};
 } // namespace ImageList

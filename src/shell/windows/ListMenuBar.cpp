@@ -22,6 +22,8 @@ using namespace Qt::StringLiterals;
 namespace {
 constexpr int Margin = 10;
 constexpr int PictureSide = 28;
+constexpr int Edge = 8; ///< around the entries
+constexpr char BesidePictures[] = "BesidePictures"; ///< what a narrow bar leaves out
 
 void DrawFace(QPainter &painter, const QAbstractButton &button)
 {
@@ -39,6 +41,7 @@ public:
     explicit NewButton(const QString &kind)
     {
         setObjectName(u"New "_s + kind);
+        setProperty(BesidePictures, true);
         setAccessibleName(u"New %1 Mission"_s.arg(kind));
         setToolTip(accessibleName());
         setAttribute(Qt::WA_Hover);
@@ -58,6 +61,7 @@ protected:
     }
 };
 
+/// Checked while its tool is in front.
 class Entry : public QAbstractButton {
 public:
     Entry(const QString &picture, const QString &caption)
@@ -65,6 +69,8 @@ public:
     {
         setObjectName(caption);
         setAccessibleName(caption);
+        setToolTip(caption);
+        setCheckable(true);
         setIcon(ImageList::Picture(picture));
         setAttribute(Qt::WA_Hover);
         setFocusPolicy(Qt::TabFocus); // a click leaves the focus in the active window
@@ -75,14 +81,20 @@ public:
     QSize sizeHint() const override { return {PictureSide, maximumHeight()}; }
 
 protected:
+    void nextCheckState() override { } // a click only asks for the tool
+
     void paintEvent(QPaintEvent *) override
     {
         QPainter painter(this);
         DrawFace(painter, *this);
+        if (isChecked())
+            DrawMark(painter);
         const int side = qMin(PictureSide, height() - 2);
         const QRect picture(Margin, (height() - side) / 2, PictureSide, side);
         icon().paint(&painter, picture, Qt::AlignCenter, isEnabled() ? QIcon::Normal : QIcon::Disabled);
 
+        if (width() < 2 * PictureSide)
+            return; // there is room for the pictures only
         QRect words = rect().adjusted(picture.right() + Margin + 1, 0, -4, 0);
         const int line = fontMetrics().height();
         // Rows differ by a pixel: the first one decides for all.
@@ -97,6 +109,15 @@ protected:
     }
 
 private:
+    void DrawMark(QPainter &painter) const
+    {
+        painter.setPen(Qt::NoPen);
+        painter.setBrush(QColor(255, 255, 255, 28));
+        painter.drawRoundedRect(rect(), 7, 7);
+        painter.setBrush(ImageList::MarkOnGround);
+        painter.drawRoundedRect(QRect(0, 8, 3, height() - 16), 1.5, 1.5);
+    }
+
     void DrawLine(QPainter &painter, const QRect &place, const QString &text, QPalette::ColorRole role) const
     {
         painter.setPen(palette().color(role));
@@ -126,7 +147,7 @@ QLayout *KindRow(const MissionKind &kind, MainMDIForm &frame)
     Entry *entry = kind.HasFiles() ? AddEntry(row, kind.Name, kind.Name, &frame, list)
                                    : AddEntry(row, kind.Name, kind.Name, &frame, begin);
     entry->setAccessibleDescription(kind.Purpose);
-    entry->setToolTip(u"<p>%1</p>"_s.arg(kind.Description.toHtmlEscaped()));
+    entry->setToolTip(u"<b>%1</b><p>%2</p>"_s.arg(kind.Name, kind.Description.toHtmlEscaped()));
     if (kind.HasFiles()) {
         auto *plus = new NewButton(kind.Name);
         row->addWidget(plus, 0, Qt::AlignVCenter);
@@ -138,6 +159,7 @@ QLayout *KindRow(const MissionKind &kind, MainMDIForm &frame)
 void AddGroupCaption(QVBoxLayout *layout, const QString &caption)
 {
     QLabel *label = Heading(caption.toUpper(), 0.82);
+    label->setProperty(BesidePictures, true);
     label->setForegroundRole(QPalette::PlaceholderText);
     label->setContentsMargins(Margin, 0, 0, 2);
     layout->addSpacerItem(new QSpacerItem(0, 18, QSizePolicy::Minimum, QSizePolicy::Maximum));
@@ -150,7 +172,9 @@ QLayout *ProductMark()
     row->setContentsMargins(Margin, 2, 0, 2);
     row->setSpacing(Margin);
     row->addWidget(PictureLabel(CommonModule::ProgramIcon(), PictureSide));
-    row->addWidget(Heading(AppInfo::ProductName(), 1.5), 1);
+    QLabel *name = Heading(AppInfo::ProductName(), 1.5);
+    name->setProperty(BesidePictures, true);
+    row->addWidget(name, 1);
     return row;
 }
 } // namespace
@@ -162,13 +186,11 @@ ListMenuBar::ListMenuBar(MainMDIForm &frame)
     setFrameShape(NoFrame);
     setFocusPolicy(Qt::NoFocus);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    setFixedWidth(
-        qMax(184, fontMetrics().horizontalAdvance(u"Upload Manager"_s) + 2 * PictureSide + 6 * Margin));
     setWidgetResizable(true);
     setWidget(new QWidget);
 
     auto *layout = new QVBoxLayout(widget());
-    layout->setContentsMargins(8, 8, 8, 8);
+    layout->setContentsMargins(Edge, Edge, Edge, Edge);
     layout->setSpacing(0);
     layout->addLayout(ProductMark());
     AddGroupCaption(layout, u"Missions"_s);
@@ -181,6 +203,23 @@ ListMenuBar::ListMenuBar(MainMDIForm &frame)
     layout->addLayout(m_tools);
     AddEntry(layout, u"Add New"_s, u"Add New"_s, &frame, &MainMDIForm::AddUserTool);
     layout->addStretch();
+    ShowNames(true);
+}
+
+void ListMenuBar::ShowNames(bool shown)
+{
+    constexpr int PicturesOnly = PictureSide + 2 * (Margin + Edge);
+    const int names = fontMetrics().horizontalAdvance(u"Upload Manager"_s) + 2 * PictureSide + 6 * Margin;
+    setFixedWidth(shown ? qMax(184, names) : PicturesOnly);
+    for (QWidget *part : widget()->findChildren<QWidget *>())
+        if (part->property(BesidePictures).isValid())
+            part->setVisible(shown);
+}
+
+void ListMenuBar::MarkTool(const QString &name)
+{
+    for (QAbstractButton *entry : findChildren<QAbstractButton *>())
+        entry->setChecked(entry->objectName() == name);
 }
 
 void ListMenuBar::ShowUserTools()

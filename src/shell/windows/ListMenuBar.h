@@ -12,6 +12,10 @@ public:
     explicit ListMenuBar(MainMDIForm &frame);
 
     void ShowUserTools();
+    /// Or only the pictures, where the missions need the room.
+    void ShowNames(bool shown);
+    /// The one in front; none for an empty name.
+    void MarkTool(const QString &name);
 
 private:
     QVBoxLayout *m_tools;

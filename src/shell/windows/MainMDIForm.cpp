@@ -109,12 +109,18 @@ void MainMDIForm::FinalizeChildForm(QWidget *form)
 
 void MainMDIForm::UpdateCommands()
 {
-    m_menus->ShowCommandsOf(ActiveForm());
+    ToolWindow *inFront = ActiveForm();
+    m_menus->ShowCommandsOf(inFront);
     m_toolbar->Refresh();
     const QList<ToolWindow *> forms = m_children->Forms();
     const bool idle =
         std::none_of(forms.begin(), forms.end(), std::mem_fn(&ToolWindow::AllFunctionsDisabled));
     m_sidebar->setEnabled(idle);
+    const MissionKind *kind = MissionKinds::OfWindow(inFront);
+    m_sidebar->MarkTool(kind ? kind->Name : QString());
+    // What became of one window's work is no news in the next.
+    if (std::exchange(m_lastInFront, inFront) != inFront && idle)
+        ClearStatus();
     for (ToolWindow *form : forms)
         if (qobject_cast<frmNewMission *>(form))
             form->setEnabled(idle);
@@ -187,6 +193,13 @@ void MainMDIForm::changeEvent(QEvent *event)
     // While it was minimised, the caption told a run's progress.
     if (event->type() == QEvent::WindowStateChange && !isMinimized())
         SetCaption(AppInfo::ProductName());
+}
+
+void MainMDIForm::resizeEvent(QResizeEvent *event)
+{
+    constexpr int RoomForNames = 960;
+    m_sidebar->ShowNames(width() >= RoomForNames);
+    QMainWindow::resizeEvent(event);
 }
 
 void MainMDIForm::closeEvent(QCloseEvent *event)

@@ -74,6 +74,7 @@ protected:
     void changeEvent(QEvent *event) override;
     /// Ends the program, unless a child window stays.
     void closeEvent(QCloseEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
 
 private:
     void InitChildForm(QWidget *form) override;
@@ -106,4 +107,5 @@ private:
     ListMenuBar *m_sidebar;
     StatusBar *StatusBar1;
     ProductUpdates *m_updates;
+    const ToolWindow *m_lastInFront = nullptr; ///< to compare with only: it may be gone
 };
