@@ -11,7 +11,10 @@ namespace {
 /// What a technical reason means to those who read the reports; empty where it is plain itself.
 QString Meaning(const QString &reason)
 {
-    if (reason.startsWith(GetLocalizedText(3767, u"Incomplete File (CF_NP)"_s).section(u'(', 0, 0)))
+    const QString incomplete = GetLocalizedText(3767, u"Incomplete File (CF_NP)"_s);
+    if (reason == incomplete)
+        return u"The engine's page broke off: it lacks the closing html tag. "_s;
+    if (reason.startsWith(incomplete.section(u'(', 0, 0)))
         return u"The engine did not send a whole page of results. "_s;
     if (reason.startsWith(GetLocalizedText(3768, u"No Response"_s)))
         return u"The engine sent an empty page. "_s;

@@ -8,6 +8,7 @@
 #include "platform/windows/ProgramStyle.h"
 
 #include <QPointer>
+#include <QStyle>
 #include <QThread>
 
 using namespace Qt::StringLiterals;
@@ -30,6 +31,11 @@ Application::Application(int &argc, char **argv)
     : QApplication(argc, argv)
 {
     setStyle(new ProgramStyle);
+    // Some settings tools force a palette upon programs, which the style has not seen.
+    if (QPalette forced = palette(); forced.resolveMask() != 0) {
+        style()->polish(forced);
+        setPalette(forced);
+    }
     setApplicationName(AppInfo::ProductName());
     setDesktopFileName(u"rankora"_s);
     setWindowIcon(CommonModule::ProgramIcon());

@@ -33,9 +33,10 @@ double Contrast(const QColor &first, const QColor &second)
     return more / less;
 }
 
-/// As quiet as can still be read.
-QColor Quiet(const QColor &text, const QColor &ground)
+/// As quiet as can still be read, also on the pages of tabs, which are lighter than the window.
+QColor Quiet(const QColor &text, const QColor &window)
 {
+    const QColor ground = window.lightness() < 128 ? window.lighter(145) : window;
     constexpr double Readable = 5;
     double share = 0.5;
     while (share < 1 && Contrast(Mixed(text, ground, share), ground) < Readable)
