@@ -1,11 +1,11 @@
 #pragma once
 
 #include "core/Containers.h"
+#include "platform/EventPause.h"
 #include "platform/SaveFile.h"
 #include "reports/CReportsCommonInfo.h"
 #include "reports/CReportsTemplateDOM.h"
 #include "reports/ReportContext.h"
-#include "results/EventPause.h"
 
 #include <optional>
 

@@ -1,5 +1,5 @@
+#include "platform/EventPause.h"
 #include "results/ChangeText.h"
-#include "results/EventPause.h"
 #include "results/RankingSet.h"
 #include "results/ResultsRun.h"
 
