@@ -6,7 +6,7 @@
 #include "missions/MissionDataType.h"
 #include "platform/AppInfo.h"
 #include "results/CReportsKeywordMatches.h"
-#include "results/EventPause.h"
+#include "platform/EventPause.h"
 #include "results/MissionDomains.h"
 #include "results/ResultExtraction.h"
 #include "support/TestHome.h"
