@@ -304,8 +304,8 @@ inline constexpr DefinitionItem OfEngines[] = {
     {u"Missions, and the rest", Heading},
     {u"VERSION", Number, u"0", u"Raise it with every change: only then is the store taken over.", AllEngines},
     {u"VersionDescription", Text, u"", u"What has changed; the update check's log shows it.", AllEngines},
-    {u"HTMLFileList", Text, u"",
-     u"Endings of web pages, such as `*.htm;*.html`, unless the user has set others.", AllEngines},
+    {u"HTMLFileList", Text, u"*.htm;*.html;*.shtml;*.asp;*.aspx;*.cfm;*.php;*.php3",
+     u"Endings of web pages, unless the user has set others.", AllEngines},
     {u"URLDomainExtensions", Names, u"",
      u"Top-level domains by which the submitter knows an address without `http://`. Without it: com, net, "
      u"org and a few more, and those of two letters.",

@@ -22,6 +22,11 @@ EngineDefinition::EngineDefinition(const QString &packName)
 {
 }
 
+EngineDefinition::EngineDefinition()
+    : m_store(GlobalModule::EngineDefinitionStore)
+{
+}
+
 QString EngineDefinition::Text(Name item) const
 {
     return m_store.GetText(Key(item.Item().Name.toString()), item.Item().Default.toString());

@@ -38,6 +38,8 @@ public:
     using Name = NameIn<DefinitionItems::OfEngines>;
 
     explicit EngineDefinition(const QString &packName);
+    /// What is said of all engines.
+    EngineDefinition();
 
     QString Text(Name item) const;
     bool Has(Name item) const;

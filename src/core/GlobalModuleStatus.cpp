@@ -1,3 +1,4 @@
+#include "core/EngineDefinition.h"
 #include "core/GlobalModule.h"
 #include "core/MainWindowHost.h"
 #include "core/RunLog.h"
@@ -35,8 +36,8 @@ bool MayReportErrors(const QString &engine, GlobalModule::ErrorKind kind)
     const int latest = ranking ? LatestEngineConfigVersion : LatestSubmitterConfigVersion;
     return !SystemSettings::ErrorReportAddress().isEmpty()
         && !IsOn(SettingsFile::Read(u"Application", u"ErrorReportingDisabled"))
-        && TextFunctions::Val(EngineDefinitionStore.GetText(engine + u"ErrorReportingDisabled"_s)) == 0
-        && LatestEngineConfigVersion != 0 && ProgramVersionNumber >= LatestProgramVersion
+        && EngineDefinition(engine).Number(u"ErrorReportingDisabled") == 0 && LatestEngineConfigVersion != 0
+        && ProgramVersionNumber >= LatestProgramVersion
         && TextFunctions::Val(store.GetText(u"Version"_s)) >= latest;
 }
 
@@ -139,7 +140,7 @@ QString GlobalModule::EngineErrorEntry(const QString &engine, const QString &cod
 
 QString GlobalModule::GetExternalIPAddress(float seconds)
 {
-    const QString page = EngineDefinitionStore.GetText(u"IPURL"_s);
+    const QString page = EngineDefinition().Text(u"IPURL");
     if (page.isEmpty())
         return {};
     QString address;
