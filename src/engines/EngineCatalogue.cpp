@@ -1,7 +1,7 @@
 #include "engines/EngineCatalogue.h"
 
+#include "core/EngineDefinition.h"
 #include "core/GlobalModule.h"
-#include "engines/URLModule.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/TextFunctions.h"
@@ -240,16 +240,16 @@ EngineTypes::EngineTypes(const QString &types)
 
 bool EngineNeedsCreatedPages(const QString &engine)
 {
-    const QString packName = CommonProcs::MakeSafeName(engine);
-    const QString choice = URLModule::GetEngineValue(packName, u"RunGenerator"_s);
+    const EngineDefinition definition(CommonProcs::MakeSafeName(engine));
+    const QString choice = definition.Text(u"RunGenerator");
     if (!choice.isEmpty())
         return choice != "0"_L1;
-    const QString type = URLModule::GetEngineValue(packName, u"Type"_s, u"1"_s);
+    const QString type = definition.Text(u"Type");
     return type != "2"_L1 && type != "3"_L1;
 }
 
 bool EngineSkipsDeepSearch(const QString &engine)
 {
-    const QString key = CommonProcs::MakeSafeName(engine) + "DontDoDeepSearch"_L1;
-    return !engine.isEmpty() && TextFunctions::Val(GlobalModule::EngineDefinitionStore.GetText(key)) != 0;
+    return !engine.isEmpty()
+        && EngineDefinition(CommonProcs::MakeSafeName(engine)).Number(u"DontDoDeepSearch") != 0;
 }

@@ -1,8 +1,8 @@
 #include "engines/EngineNotices.h"
 
+#include "core/EngineDefinition.h"
 #include "core/GlobalModule.h"
 #include "core/RunLog.h"
-#include "engines/URLModule.h"
 #include "platform/AppInfo.h"
 #include "platform/Questions.h"
 #include "platform/TextFunctions.h"
@@ -13,13 +13,13 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-QString Item(const QString &packName, const QString &item)
+QString Item(const QString &packName, EngineDefinition::Name item)
 {
-    return TextFunctions::Trim(URLModule::GetEngineValue(packName, item));
+    return TextFunctions::Trim(EngineDefinition(packName).Text(item));
 }
 
 /// Whether this program is as new as the version from which on a notice is void.
-bool IsVoid(const QString &packName, const QString &versionItem)
+bool IsVoid(const QString &packName, EngineDefinition::Name versionItem)
 {
     const double version = TextFunctions::Val(Item(packName, versionItem));
     const int major = AppInfo::Major() == 0 ? 3 : AppInfo::Major();
@@ -33,8 +33,8 @@ namespace modRankora {
 
 bool IsEngineDisabled(const QString &packName, QString *message)
 {
-    const QString reason = Item(packName, u"EngineDisabled"_s);
-    if (reason.isEmpty() || IsVoid(packName, u"DisabledPriorToVersion"_s))
+    const QString reason = Item(packName, u"EngineDisabled");
+    if (reason.isEmpty() || IsVoid(packName, u"DisabledPriorToVersion"))
         return false;
     if (message)
         *message += reason;
@@ -43,10 +43,10 @@ bool IsEngineDisabled(const QString &packName, QString *message)
 
 bool AppendEngineBulletin(const QString &packName, bool suppress, QString *text)
 {
-    QString bulletin = Item(packName, u"EngineBulletin"_s);
+    QString bulletin = Item(packName, u"EngineBulletin");
     if (bulletin.isEmpty() && !suppress)
-        bulletin = Item(packName, u"BulletinSuppressExclude"_s);
-    if (bulletin.isEmpty() || IsVoid(packName, u"BulletinPriorToVersion"_s))
+        bulletin = Item(packName, u"BulletinSuppressExclude");
+    if (bulletin.isEmpty() || IsVoid(packName, u"BulletinPriorToVersion"))
         return false;
     if (text)
         *text += "<!--BeginBulletin-->\r\n"_L1 + bulletin + "\r\n<!--EndBulletin-->"_L1;

@@ -1,5 +1,6 @@
 #include "engines/RecordRules.h"
 
+#include "core/EngineDefinition.h"
 #include "core/GlobalModule.h"
 #include "core/modHTMLCharEncoding.h"
 #include "engines/EngineMacros.h"
@@ -20,9 +21,9 @@ using namespace Qt::StringLiterals;
 namespace {
 constexpr auto UrlStart = "<!--UrlStart-->"_L1;
 
-QStringList TagNames(const QString &item)
+QStringList KeptTags(const EngineDefinition &engine)
 {
-    QString names = GlobalModule::EngineDefinitionStore.GetText(item);
+    QString names = engine.Text(u"StripHTMLExcludedTags");
     names.remove(u'<').remove(u'>');
     return RuleLines::Trimmed(CommonModule::UpperCaseText(names));
 }
@@ -35,14 +36,12 @@ bool IsBlank(const QString &record)
 
 RecordRules::RecordRules(CEngineConfig &config)
     : m_config(config)
-    , m_keepAllTags(TextFunctions::Val(GlobalModule::EngineDefinitionStore.GetText(u"DontStripHTMLTags"_s))
-                        != 0
+    , m_keepAllTags(EngineDefinition().Number(u"DontStripHTMLTags") != 0
                     || config.GetNumber(u"DontStripHTMLTags"_s, u"0"_s) != 0)
 {
-    const QString item = u"StripHTMLExcludedTags"_s;
-    m_keptTags = TagNames(config.SearchEngine() + item);
+    m_keptTags = KeptTags(EngineDefinition(config.SearchEngine()));
     if (m_keptTags.isEmpty())
-        m_keptTags = TagNames(item);
+        m_keptTags = KeptTags(EngineDefinition());
 }
 
 QString RecordRules::Item(const QString &name, bool sponsored) const
@@ -91,9 +90,8 @@ QString RecordRules::WebApiRecord(const QString &record) const
         return MissionModule::GetTextBetween(record, m_config.GetValue(u"Soap%1Begin"_s.arg(name)),
                                              m_config.GetValue(u"Soap%1End"_s.arg(name)));
     };
-    const QString item = u"StripURLBegin"_s;
-    if (URLModule::GetEngineValue(m_config.SearchEngine(), item).isEmpty())
-        URLModule::SetEngineValue(m_config.SearchEngine(), item, UrlStart);
+    if (EngineDefinition(m_config.SearchEngine()).Text(u"StripURLBegin").isEmpty())
+        URLModule::SetEngineValue(m_config.SearchEngine(), u"StripURLBegin"_s, UrlStart);
     const QString title = part(u"Title"_s);
     const QString snippet = part(u"Snippet"_s);
     const QString url = part(u"Url"_s);

@@ -1,5 +1,6 @@
 #include "engines/SubmissionLimits.h"
 
+#include "core/EngineDefinition.h"
 #include "core/GlobalModule.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
@@ -56,8 +57,7 @@ bool IsSubmitterEngine(const QString &name)
     const QStringList sites =
         CommonProcs::Tokens(GlobalModule::SubmitterEngineStore.GetText(GlobalModule::EngineListKey), u","_s);
     const QString packName = CommonProcs::MakeSafeName(name);
-    const QStringList feeding =
-        GlobalModule::EngineDefinitionStore.GetText(packName + "SubmitterName"_L1).split(u"\r\n"_s);
+    const QStringList feeding = EngineDefinition(packName).Text(u"SubmitterName").split(u"\r\n"_s);
     return std::any_of(sites.begin(), sites.end(), [&](const QString &site) {
         return !site.isEmpty() && (CommonProcs::MakeSafeName(site) == packName || feeding.contains(site));
     });

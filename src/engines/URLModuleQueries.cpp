@@ -18,11 +18,6 @@ namespace {
 const QString SearchTerm = u"^SearchTerm^"_s;
 const QString DomainPrefix = u"Domain: "_s;
 
-QString Item(const EngineClass &engine, const QString &item, const QString &defaultText = {})
-{
-    return URLModule::GetEngineValue(engine.PackName(), item, defaultText);
-}
-
 bool IsURLSearch(const URLModule::SearchTerms &terms)
 {
     return (terms.SearchURLCheck || terms.SearchURLCheck2) && !terms.SearchURLs.isEmpty();
@@ -47,7 +42,7 @@ QString DomainSearchAddress(EngineClass &engine, const URLModule::SearchTerms &t
     engine.SetUrl(domain);
 
     QString address = URLModule::GETURLPATTERN(engine, URLModule::DomainSearch, nextPage);
-    if (Item(engine, u"PatternForDomain"_s).isEmpty())
+    if (EngineDefinition(engine.PackName()).Text(u"PatternForDomain").isEmpty())
         return address;
     QString uniqueText = terms.URLUniqueString;
     uniqueText.remove(u'"');
@@ -58,18 +53,19 @@ QString DomainSearchAddress(EngineClass &engine, const URLModule::SearchTerms &t
 void FillAddress(QString &pattern, const EngineClass &engine, const URLModule::SearchTerms &terms,
                  bool usesUniqueText)
 {
+    const EngineDefinition definition(engine.PackName());
     const QString &address = terms.SearchURLs;
     QString plain = address;
-    if (CommonProcs::TextToBoolean(Item(engine, u"NoURLQuotes"_s)))
+    if (definition.Boolean(u"NoURLQuotes"))
         plain.remove(u'"');
 
     const qsizetype slash = address.indexOf(u'/');
     const bool bareDomain = slash < 0 || slash == address.size() - 1;
-    const QString domainPrefix = Item(engine, u"DomainSearchPrefix"_s);
+    const QString domainPrefix = definition.Text(u"DomainSearchPrefix");
     if (!domainPrefix.isEmpty() && bareDomain)
         pattern.replace(SearchTerm, domainPrefix + plain);
 
-    const QString prefix = Item(engine, u"URLPrefix"_s);
+    const QString prefix = definition.Text(u"URLPrefix");
     if (!prefix.isEmpty() && !usesUniqueText)
         pattern.replace(SearchTerm, prefix + plain);
 
@@ -77,7 +73,7 @@ void FillAddress(QString &pattern, const EngineClass &engine, const URLModule::S
         && TextFunctions::SameText(address, QString(u'"' + terms.DomainName + u'"')))
         pattern.replace("DE=2"_L1, "DE=0"_L1);
 
-    if (!usesUniqueText && TextFunctions::LeadingInt(Item(engine, u"RequireHTTPforURL"_s)) != 0) {
+    if (!usesUniqueText && TextFunctions::LeadingInt(definition.Text(u"RequireHTTPforURL")) != 0) {
         QString withoutQuotes = address;
         withoutQuotes.remove(u'"');
         if (!withoutQuotes.startsWith("http://"_L1, Qt::CaseInsensitive)) {
@@ -91,10 +87,11 @@ void FillAddress(QString &pattern, const EngineClass &engine, const URLModule::S
 /// The words of the search, encoded and joined as the engine wants them.
 QString TermWords(const EngineClass &engine, const URLModule::SearchTerms &terms, bool usesUniqueText)
 {
+    const EngineDefinition definition(engine.PackName());
     QString encoded;
     if (usesUniqueText && !terms.URLUniqueString.isEmpty() && !terms.SearchURLs.isEmpty()) {
         QString text = terms.URLUniqueString;
-        const bool quotes = TextFunctions::Val(Item(engine, u"UseURLUniqueTextQuotes"_s, u"1"_s)) != 0;
+        const bool quotes = definition.Number(u"UseURLUniqueTextQuotes") != 0;
         if (quotes && !text.startsWith(u'"'))
             text = u'"' + text + u'"';
         encoded = CommonProcs::UrlEncode(text, true, {}, engine.CodePage);
@@ -104,7 +101,7 @@ QString TermWords(const EngineClass &engine, const URLModule::SearchTerms &terms
         encoded = CommonProcs::UrlEncode(terms.SearchURLs, false, {}, engine.CodePage);
     }
 
-    QString separator = Item(engine, u"TermSeparator"_s, u" "_s);
+    QString separator = definition.Text(u"TermSeparator");
     if (separator.startsWith(u'"'))
         separator.remove(0, 1);
     if (separator.endsWith(u'"'))
@@ -145,7 +142,7 @@ void SetEngineValue(const QString &packName, const QString &item, const QString 
 QString GetSubmitAddress(const QString &packName)
 {
     const auto &sites = GlobalModule::SubmitterEngineStore;
-    const QString site = CommonProcs::MakeSafeName(GetEngineValue(packName, u"SubmitterName"_s));
+    const QString site = CommonProcs::MakeSafeName(EngineDefinition(packName).Text(u"SubmitterName"));
     const QString address = sites.GetText(site + u"submitURL"_s);
     return address.isEmpty() ? sites.GetText(packName + u"submitURL"_s) : address;
 }
@@ -160,7 +157,7 @@ QString GETURLPATTERN(EngineClass &engine, SearchKind kind, bool nextPage)
     if (engine.Purpose == RunPurpose::DeepSearch)
         items.prepend(u"PatternCritic"_s);
     for (const QString &item : items) {
-        const QString pattern = Item(engine, item);
+        const QString pattern = GetEngineValue(engine.PackName(), item);
         if (!pattern.isEmpty())
             return pattern;
     }
@@ -181,14 +178,15 @@ QString BUILDURLFORSEARCHENGINE(EngineClass &engine, const SearchTerms &terms, b
     // What the last page has shown comes first: an engine whose form is read needs no pattern.
     QString address = engine.ReturnedExtractCode;
     if (address.isEmpty())
-        address = engine.ParsePattern ? Item(engine, u"MainPage"_s)
+        address = engine.ParsePattern ? EngineDefinition(engine.PackName()).Text(u"MainPage")
                                       : GETURLPATTERN(engine, KindOf(terms), nextPage);
     else if (!engine.ParsePattern)
         CountPage(engine, nextPage);
     if (address.isEmpty())
         return {};
 
-    const bool usesUniqueText = CommonProcs::TextToBoolean(Item(engine, u"UseURLUniqueText"_s, u"0"_s));
+    const EngineDefinition definition(engine.PackName());
+    const bool usesUniqueText = definition.Boolean(u"UseURLUniqueText");
     address.replace("^NumMatches^"_L1, QString::number(terms.NumMatches));
     address.replace("^StartAt^"_L1, QString::number(terms.StartAt));
 
@@ -199,7 +197,7 @@ QString BUILDURLFORSEARCHENGINE(EngineClass &engine, const SearchTerms &terms, b
     // An engine without a prefix for addresses searches them as words.
     if ((!terms.SearchKeywords.isEmpty() && terms.SearchKeywordCheck) || urlSearch)
         address.replace(SearchTerm, TermWords(engine, terms, usesUniqueText));
-    return ApplyReplacements(address, Item(engine, u"PatternReplace"_s));
+    return ApplyReplacements(address, definition.Text(u"PatternReplace"));
 }
 
 } // namespace URLModule

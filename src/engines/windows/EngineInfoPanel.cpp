@@ -3,11 +3,11 @@
 #include "controls/LinkLabel.h"
 #include "controls/TextBox.h"
 #include "controls/frmFileDisplay.h"
+#include "core/EngineDefinition.h"
 #include "core/GlobalModule.h"
 #include "core/windows/GlobalModule.h"
 #include "core/windows/MainFormHost.h"
 #include "engines/EngineFigures.h"
-#include "engines/URLModule.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/ConnectHandler.h"
@@ -30,9 +30,9 @@ QString UnknownText()
     return GetLocalizedText(446, u"<Unknown>"_s);
 }
 
-QString EngineValue(const QString &engine, QLatin1StringView item, const QString &defaultText = {})
+EngineDefinition DefinitionOf(const QString &engine)
 {
-    return URLModule::GetEngineValue(CommonProcs::MakeSafeName(engine), item, defaultText);
+    return EngineDefinition(CommonProcs::MakeSafeName(engine));
 }
 
 void SetQuietly(QCheckBox *box, bool checked)
@@ -160,13 +160,15 @@ void EngineInfoPanel::ShowEngineInfo(const QString &name, const QString &fedEngi
     setTitle(GetLocalizedText(418, u"Properties for %1"_s, {{u"%1"_s, name}}).replace(u'&', u"&&"_s));
     const QString type = m_types.Labels.value(engine->EngineType());
     lblInfoType->SetText(type.isEmpty() ? unknown : type);
-    lblInfoDomain->SetText(EngineValue(name, "MainPage"_L1), true);
+    lblInfoDomain->SetText(DefinitionOf(name).Text(u"MainPage"), true);
     ShowIncludes(m_showSubmittingIncludes ? engine->SubmissionEngineListString() : QString());
-    if (m_currentIncludes.isEmpty() || fedEngine.isEmpty())
+    if (m_currentIncludes.isEmpty() || fedEngine.isEmpty()) {
         ShowFigures(engine->Popularity(), engine->AlexaRating());
-    else
-        ShowFigures(EngineValue(fedEngine, "LinkPopularity"_L1, unknown),
-                    EngineValue(fedEngine, "AlexaRating"_L1, unknown));
+        return;
+    }
+    const EngineDefinition fed = DefinitionOf(fedEngine);
+    ShowFigures(fed.Has(u"LinkPopularity") ? fed.Text(u"LinkPopularity") : unknown,
+                fed.Has(u"AlexaRating") ? fed.Text(u"AlexaRating") : unknown);
 }
 
 void EngineInfoPanel::ShowFigures(const QString &popularity, const QString &alexaRating)
@@ -189,7 +191,7 @@ void EngineInfoPanel::lblInfoDomain_Click()
     const QWidget *host = this;
     while (host && !qobject_cast<const QMdiSubWindow *>(host))
         host = host->parentWidget();
-    MainFormHost::Current().OpenURL(EngineValue(m_currentEngine, "MainPage"_L1), host == nullptr);
+    MainFormHost::Current().OpenURL(DefinitionOf(m_currentEngine).Text(u"MainPage"), host == nullptr);
 }
 
 void EngineInfoPanel::lblInfoComments_Click()
@@ -199,7 +201,7 @@ void EngineInfoPanel::lblInfoComments_Click()
     dialog->lblInstructions->setText(GetLocalizedText(
         427, u"Submitting to %1 will also get you listed in these engines."_s, {{u"%1"_s, m_currentEngine}}));
     dialog->TextBuffer->SetText(QString(m_currentIncludes).replace(u", "_s, u"\r\n"_s) + u"\r\n\r\n"_s
-                                + EngineValue(m_currentEngine, "Comments"_L1));
+                                + DefinitionOf(m_currentEngine).Text(u"Comments"));
     dialog->setMinimumSize(GlobalModule::PixelsFromTwips(4500), GlobalModule::PixelsFromTwips(4000));
     CommonProcs::ShowModal(dialog);
 }

@@ -3,7 +3,7 @@
 #include "controls/Layouts.h"
 #include "controls/TabControl.h"
 #include "controls/TreeList.h"
-#include "core/GlobalModule.h"
+#include "core/EngineDefinition.h"
 #include "core/windows/modRankora.h"
 #include "engines/windows/EngineInfoPanel.h"
 #include "platform/CommonModule.h"
@@ -129,8 +129,7 @@ void EngineList::BuildSortOrders()
 
 void EngineList::FillFilters()
 {
-    modRankora::PopulateList(cboRegions, GlobalModule::EngineDefinitionStore.GetText(u"RegionList"_s),
-                             u","_s);
+    modRankora::PopulateList(cboRegions, EngineDefinition().Text(u"RegionList"), u","_s);
     m_catalogue.Region = EngineRegion();
 
     cboImportance->addItem(GetLocalizedText(433, u"All Engines"_s), EngineCatalogue::AllImportances);
