@@ -6,6 +6,7 @@
 #include "core/GlobalModule.h"
 #include "engines/DomainTexts.h"
 #include "engines/EngineCatalogue.h"
+#include "engines/URLModule.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/RunTimeError.h"
@@ -232,11 +233,13 @@ RuleStatistic AdviceEngine::FirstStatistic(const AdviceRule &rule, const QString
     if (area == u"STRINGONPAGE")
         return AdviceFunctions::CheckforStringonPage(m_page.UpperCaseSource(), parameter);
     if (area == u"REPORTER") {
-        const QString value = m_findings.EngineValue(parameter);
+        const QString value = URLModule::GetEngineValue(MakeSafeName(m_findings.Engine()), parameter);
         return value.isEmpty() ? RuleStatistic() : RuleStatistic(value);
     }
     if (area == u"SUBMITTER") {
-        const QString site = m_findings.EngineValue(u"SubmitterName"_s, m_findings.Engine());
+        const EngineDefinition engine = m_findings.Definition();
+        const QString site =
+            engine.Has(u"SubmitterName") ? engine.Text(u"SubmitterName") : m_findings.Engine();
         return RuleStatistic(GlobalModule::SubmitterEngineStore.GetText(MakeSafeName(site) + parameter));
     }
     return {};

@@ -159,7 +159,7 @@ void AdviceText::Fill(const QString &placeholder)
         {u"HELPURL"_s, &T::ShowHelpUrl},
         {u"HELPLINK"_s, &T::ShowHelpLink},
         {u"SUBMITLINK"_s,
-         [](T &t) { t.ShowSubmitLink(t.m_findings.EngineValue(u"SubmitURL"_s), u"{/SUBMITLINK}"_s); }},
+         [](T &t) { t.ShowSubmitLink(t.m_findings.Definition().Text(u"SubmitURL"), u"{/SUBMITLINK}"_s); }},
         {u"PAIDSUBMISSIONURL"_s,
          [](T &t) {
              t.ShowSubmitLink(Source(t.m_findings.Engine(), u"PaidSubmissionURL"_s),
@@ -450,7 +450,7 @@ void AdviceText::ShowPopularityLinks()
 {
     static const QRegularExpression domainPlace(uR"(\{DOMAINNAME[^}]*\})"_s);
     m_dropped = m_outcome.PopularityFound;
-    const QString pattern = m_findings.EngineValue(u"PopularityLink"_s);
+    const QString pattern = m_findings.Definition().Text(u"PopularityLink");
     const QRegularExpressionMatch place = domainPlace.match(pattern);
     if (!place.hasMatch())
         return ShowOptional({});

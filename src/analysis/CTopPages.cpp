@@ -1,7 +1,7 @@
 #include "analysis/CTopPages.h"
 
+#include "core/EngineDefinition.h"
 #include "core/modRankora.h"
-#include "engines/URLModule.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/Localisation.h"
@@ -52,13 +52,11 @@ SearchJob DownloadJob(const QString &engine, const CTopPage &page, const QString
     job->SetKeyword(page.Keyword);
     job->SearchURL = page.Url;
     job->LocalFileName = file;
-    const auto item = [&](const QString &name, const QString &defaultText = {}) {
-        return URLModule::GetEngineValue(job->PackName(), name, defaultText);
-    };
-    job->CodePage = TextFunctions::LeadingInt(item(u"CodePage"_s, u"-1"_s));
-    job->HttpVersion = item(u"HttpVersion"_s, job->HttpVersion);
-    job->Region = item(u"Region"_s);
-    job->SetAcceptLanguage(item(u"AcceptLanguage"_s));
+    const EngineDefinition definition(job->PackName());
+    job->CodePage = TextFunctions::LeadingInt(definition.Text(u"CodePage"));
+    job->HttpVersion = definition.Text(u"HttpVersion");
+    job->Region = definition.Text(u"Region");
+    job->SetAcceptLanguage(definition.Text(u"AcceptLanguage"));
     return job;
 }
 } // namespace

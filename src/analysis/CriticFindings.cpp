@@ -15,15 +15,16 @@ QString CriticFindings::Engine() const
     return TextFunctions::Trim(Info.Page_SearchEngine);
 }
 
-QString CriticFindings::EngineValue(const QString &item, const QString &defaultText) const
+EngineDefinition CriticFindings::Definition() const
 {
-    return URLModule::GetEngineValue(CommonProcs::MakeSafeName(Engine()), item, defaultText);
+    return EngineDefinition(CommonProcs::MakeSafeName(Engine()));
 }
 
 QString CriticFindings::EngineHomePage() const
 {
-    const QString affiliate = EngineValue(u"HomePageAffiliateLink"_s);
-    return affiliate.isEmpty() ? EngineValue(u"MainPage"_s) : affiliate;
+    const EngineDefinition definition = Definition();
+    const QString affiliate = definition.Text(u"HomePageAffiliateLink");
+    return affiliate.isEmpty() ? definition.Text(u"MainPage") : affiliate;
 }
 
 QString CriticFindings::Statistic(const QString &field, const QString &defaultText) const

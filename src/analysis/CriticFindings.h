@@ -3,6 +3,7 @@
 #include "analysis/CAnalyzerInfo.h"
 #include "analysis/CCriticAnalyzer.h"
 #include "analysis/CCriticDocuments.h"
+#include "core/EngineDefinition.h"
 
 class CDataStore;
 
@@ -16,8 +17,7 @@ struct CriticFindings {
     QString ReportFolder{};
 
     QString Engine() const;
-    /// An item of the engine's definition.
-    QString EngineValue(const QString &item, const QString &defaultText = {}) const;
+    EngineDefinition Definition() const;
     QString EngineHomePage() const;
     /// A field of the engine's statistics, wherever the store's cursor stands.
     QString Statistic(const QString &field, const QString &defaultText = {}) const;

@@ -3,6 +3,7 @@
 #include "analysis/CAnalyzerInfo.h"
 #include "analysis/CriticDownload.h"
 #include "analysis/ModAnalyzer.h"
+#include "core/EngineDefinition.h"
 #include "core/GlobalModule.h"
 #include "core/MissionTexts.h"
 #include "engines/RuleLines.h"
@@ -19,9 +20,9 @@ namespace {
 /// A rating service, not an engine: it has no averages, and its number lies deeper in the page.
 constexpr QStringView RatingService = u"Alexa";
 
-QString EngineItem(const QString &engine, const QString &item)
+EngineDefinition Definition(const QString &engine)
 {
-    return GlobalModule::EngineDefinitionStore.GetText(CommonProcs::MakeSafeName(engine) + item);
+    return EngineDefinition(CommonProcs::MakeSafeName(engine));
 }
 
 bool HasRecord(CDataStore &store, const QString &name)
@@ -46,16 +47,16 @@ std::optional<std::pair<qsizetype, qsizetype>> FindMarker(QStringView text, cons
 
 QString CountText(QStringView answer, const QString &engine)
 {
-    const int occurrence =
-        qMax(1, TextFunctions::LeadingInt(EngineItem(engine, u"PopularityCountOccurance"_s)));
+    const EngineDefinition definition = Definition(engine);
+    const int occurrence = qMax(1, TextFunctions::LeadingInt(definition.Text(u"PopularityCountOccurance")));
     int found = 0;
     for (; found < occurrence; ++found) {
-        const auto start = FindMarker(answer, EngineItem(engine, u"PopularityCountStart"_s));
+        const auto start = FindMarker(answer, definition.Text(u"PopularityCountStart"));
         if (!start)
             break;
         answer = answer.sliced(start->second);
     }
-    const auto end = FindMarker(answer, EngineItem(engine, u"PopularityCountEnd"_s));
+    const auto end = FindMarker(answer, definition.Text(u"PopularityCountEnd"));
     return found == 0 ? QString() : answer.first(end ? end->first : answer.size()).toString();
 }
 
@@ -73,7 +74,7 @@ std::optional<int> Number(const QString &text)
 std::optional<int> ParseAlexaLinkCount(const QString &text)
 {
     static const QRegularExpression tag(u"<[^>]*>"_s);
-    const auto start = FindMarker(text, EngineItem(RatingService.toString(), u"PopularityCountStart2"_s));
+    const auto start = FindMarker(text, Definition(RatingService.toString()).Text(u"PopularityCountStart2"));
     return Number(text.sliced(start ? start->second : 0).remove(tag));
 }
 } // namespace
@@ -81,7 +82,7 @@ std::optional<int> ParseAlexaLinkCount(const QString &text)
 ModAnalyzer::LinkQuery ModAnalyzer::FindLinkQuery(const CAnalyzerInfo &info)
 {
     for (const QString &engine : {info.Page_SearchEngine, info.LinkPopEngine}) {
-        if (const QString pattern = EngineItem(engine, u"PopularityLink"_s); !pattern.isEmpty())
+        if (const QString pattern = Definition(engine).Text(u"PopularityLink"); !pattern.isEmpty())
             return {engine, pattern};
     }
     return {};

@@ -6,11 +6,11 @@
 #include "analysis/LinkPopularity.h"
 #include "analysis/ModAnalyzer.h"
 #include "analysis/TopPagesFile.h"
+#include "core/EngineDefinition.h"
 #include "core/GlobalModule.h"
 #include "core/MainWindowHost.h"
 #include "core/MissionTexts.h"
 #include "core/RunOutcome.h"
-#include "engines/URLModule.h"
 #include "platform/CommonModule.h"
 #include "platform/SettingsFile.h"
 
@@ -30,9 +30,9 @@ bool IsPassedOver(int position)
     return position >= 31 && position <= 50;
 }
 
-QString EngineItem(const QString &engine, const QString &item)
+EngineDefinition Definition(const QString &engine)
 {
-    return URLModule::GetEngineValue(CommonProcs::MakeSafeName(engine), item);
+    return EngineDefinition(CommonProcs::MakeSafeName(engine));
 }
 
 /// The path with its file's name cut at the first dot, and this behind it.
@@ -118,8 +118,7 @@ bool DeepSearch::Run()
     if (complete)
         JudgePages();
     if (complete && m_mission.LinkPopularity) {
-        const QString counter =
-            GlobalModule::EngineDefinitionStore.GetText(u"EngineForLinkPop"_s, u"Lycos"_s);
+        const QString counter = EngineDefinition().Text(u"EngineForLinkPop");
         complete =
             CountEngineLinks(counter, u"LinkPopularity"_s) && CountEngineLinks(u"Alexa"_s, u"AlexaRating"_s);
     }
@@ -164,7 +163,7 @@ bool DeepSearch::AnalyzeSearch(const QString &engine, const QString &keyword)
     if (!CommonProcs::FileExists(path) || IsLeftFromEarlierRun(path))
         return true;
     // Later pages stand in for those that cannot be analysed.
-    const int reserve = EngineItem(engine, u"IndexDateStart"_s).isEmpty() ? 2 : 3;
+    const int reserve = Definition(engine).Text(u"IndexDateStart").isEmpty() ? 2 : 3;
     const QStringList lines = TopPagesFile::ReadLines(path).mid(0, m_mission.TopPages * reserve);
     int counted = 0;
     for (int position = 1; position <= lines.size() && counted < m_mission.TopPages; ++position) {
@@ -202,7 +201,7 @@ bool DeepSearch::AnalyzePage(const QString &engine, const QString &keyword, cons
     info.Page_Summarize = 1;
     const AnalysisOutcome analysis = ModAnalyzer::RunPageAnalysis(
         m_run, info,
-        cached ? MissionModule::ExpandCharCodes(EngineItem(engine, u"AltAnalysisURLParseStart"_s))
+        cached ? MissionModule::ExpandCharCodes(Definition(engine).Text(u"AltAnalysisURLParseStart"))
                : QString());
     if (analysis.PageRejected() && m_export)
         m_export->NoteSkippedPage(info, analysis.MainPageProblem);
@@ -226,17 +225,16 @@ void DeepSearch::JudgePages()
 /// Asks `counter` about the site of every engine, and keeps the answers as that item.
 bool DeepSearch::CountEngineLinks(const QString &counter, const QString &item)
 {
-    const KeyedDataFile &engines = GlobalModule::EngineDefinitionStore;
-    const ModAnalyzer::LinkQuery query{
-        counter, engines.GetText(CommonProcs::MakeSafeName(counter) + u"PopularityLink"_s)};
+    const ModAnalyzer::LinkQuery query{counter, Definition(counter).Text(u"PopularityLink")};
     const QString path = AppInfo::InProgramFolder(u"rk_eng20LINKPOP.cfg"_s);
     KeyedDataFile counts;
     counts.Load(path);
     int enginesWithLinks = 0;
-    for (const QString &engine : CommonProcs::Tokens(engines.GetText(GlobalModule::EngineListKey), u","_s)) {
+    for (const QString &engine :
+         CommonProcs::Tokens(EngineDefinition().Text(u"EngineList@Opal300"), u","_s)) {
         if (!MayGoOn(false))
             return false;
-        const QString host = ModAnalyzer::HostOf(EngineItem(engine, u"MainPage"_s));
+        const QString host = ModAnalyzer::HostOf(Definition(engine).Text(u"MainPage"));
         if (const int links =
                 ModAnalyzer::CountLinks(m_run, query, host, GlobalModule::EngineAveragesSG).value_or(0)) {
             ++enginesWithLinks;

@@ -302,7 +302,7 @@ inline constexpr DefinitionItem OfEngines[] = {
     {u"MacVar*StripString", Rules, u"", u"Clean it."},
     {u"MacVar*AER", Switch, u"1", u"`0`: it may be missing without a report to `RANKORA_ERROR_REPORTS`."},
     {u"Missions, and the rest", Heading},
-    {u"VERSION", Number, u"0", u"Raise it with every change: only then is the store taken over.", AllEngines},
+    {u"VERSION", Number, u"", u"Raise it with every change: only then is the store taken over.", AllEngines},
     {u"VersionDescription", Text, u"", u"What has changed; the update check's log shows it.", AllEngines},
     {u"HTMLFileList", Text, u"*.htm;*.html;*.shtml;*.asp;*.aspx;*.cfm;*.php;*.php3",
      u"Endings of web pages, unless the user has set others.", AllEngines},

@@ -93,16 +93,18 @@ Verdict ConfirmKeywordCount(int count, bool hasKeywordService)
 {
     constexpr QStringView FirstOff = u"DontPrompt75Keywords";
     constexpr QStringView SecondOff = u"DontPrompt100Keywords";
-    const auto exceeds = [count](const QString &key) {
-        return DefinedNumber(key) > 0 && count > DefinedNumber(key);
+    const EngineDefinition engines;
+    const auto exceeds = [&](EngineDefinition::Name item) {
+        const int limit = TextFunctions::LeadingInt(engines.Text(item));
+        return limit > 0 && count > limit;
     };
-    const bool second = exceeds(u"MAXKEYWORDS2"_s);
-    const QString level = second ? u"MAXKEYWORDS2"_s : u"MAXKEYWORDS1"_s;
-    if (!exceeds(level) || !SettingsFile::Read(Section, second ? SecondOff : FirstOff).isEmpty())
+    const bool second = exceeds(u"MAXKEYWORDS2");
+    if (!(second || exceeds(u"MAXKEYWORDS1"))
+        || !SettingsFile::Read(Section, second ? SecondOff : FirstOff).isEmpty())
         return {};
 
-    Questions::Box box{.Text = EngineDefinitionStore.GetText(level + u"TEXT"_s)
-                                   .replace(u"{@NumKeywords}"_s, QString::number(count)),
+    QString text = second ? engines.Text(u"MAXKEYWORDS2TEXT") : engines.Text(u"MAXKEYWORDS1TEXT");
+    Questions::Box box{.Text = text.replace(u"{@NumKeywords}"_s, QString::number(count)),
                        .Title = GetLocalizedText(9769, u"Caution: High Keyword Count"_s),
                        .Picture = Icon::Warning,
                        .Buttons = {GetLocalizedText(9770, u"&Edit Keyword List"_s),
@@ -212,8 +214,7 @@ QStringList ReplaceWithdrawnEngines(MissionDataType &mission)
     withdrawn.removeIf([&](const QString &engine) { return renewed.PickedEngines.contains(engine); });
     MissionModule::PickEngines(mission, renewed.PickedEngines);
     for (const QString &engine : std::as_const(withdrawn)) {
-        const QString message =
-            EngineDefinitionStore.GetText(CommonProcs::MakeSafeName(engine) + u"RemovalMessage"_s);
+        const QString message = EngineDefinition(CommonProcs::MakeSafeName(engine)).Text(u"RemovalMessage");
         if (!message.isEmpty())
             Questions::Tell(message, GetLocalizedText(9787, u"Configuration Error"_s), Icon::Warning);
     }
@@ -290,8 +291,7 @@ Verdict CheckDomains(Draft &draft)
 {
     const MissionDataType &mission = draft.Mission;
     const QStringList domains = CommonProcs::Tokens(mission.DomainName, u","_s);
-    const bool allowedAsKeyword =
-        CommonProcs::TextToBoolean(EngineDefinitionStore.GetText(u"AllowDomainInKeywords"_s));
+    const bool allowedAsKeyword = EngineDefinition().Boolean(u"AllowDomainInKeywords");
     for (const QString &domain : domains) {
         if (!allowedAsKeyword && mission.SearchKeywords.contains(domain, Qt::CaseInsensitive))
             return Refusal{

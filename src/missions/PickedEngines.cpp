@@ -1,6 +1,6 @@
 #include "missions/PickedEngines.h"
 
-#include "core/GlobalModule.h"
+#include "core/EngineDefinition.h"
 #include "missions/MissionFile.h"
 #include "missions/MissionLock.h"
 #include "platform/CommonProcs.h"
@@ -14,11 +14,10 @@ namespace MissionModule {
 
 QStringList SuccessorsOf(const QString &engine)
 {
-    const QString packName = CommonProcs::MakeSafeName(engine);
-    const auto &definitions = GlobalModule::EngineDefinitionStore;
-    const QString names = definitions.GetText(packName + u"NewEngineName158"_s);
-    QStringList successors = CommonProcs::Tokens(
-        names.isEmpty() ? definitions.GetText(packName + u"NewEngineName"_s) : names, u"\r\n"_s);
+    const EngineDefinition definition(CommonProcs::MakeSafeName(engine));
+    const QString names = definition.Text(u"NewEngineName158");
+    QStringList successors =
+        CommonProcs::Tokens(names.isEmpty() ? definition.Text(u"NewEngineName") : names, u"\r\n"_s);
     successors.removeAll(QString());
     successors.removeAll(engine);
     return successors;

@@ -1,8 +1,6 @@
 #include "reports/CReports.h"
 
 #include "core/EngineDefinition.h"
-#include "core/GlobalModule.h"
-#include "engines/URLModule.h"
 #include "missions/ReportNames.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
@@ -72,9 +70,9 @@ bool CReports::Init()
 
 void CReports::PruneEngines()
 {
-    const KeyedDataFile &definitions = GlobalModule::EngineDefinitionStore;
-    const QString engines = definitions.GetText(GlobalModule::EngineListKey) + u','
-        + definitions.GetText(u"EngineList@Opal300Alternate"_s);
+    const EngineDefinition definitions;
+    const QString engines =
+        definitions.Text(u"EngineList@Opal300") + u',' + definitions.Text(u"EngineList@Opal300Alternate");
     // Without definitions nothing can be said about any engine.
     if (engines == ","_L1)
         return;

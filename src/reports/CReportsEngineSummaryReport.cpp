@@ -190,10 +190,12 @@ std::optional<QString> CReportsEngineSummaryReport::ReplaceValue(const Node &nod
             return NotAvailableText();
         if (!isPage)
             return PositionText(position);
-        const int page = position < 1
-            ? TextFunctions::LeadingInt(EngineValue(row.Text("EngineName"_L1), u"RecordsReturned"_s, u"10"_s))
-            : row.Item("PageExcludingSponsored"_L1).toInt();
-        return PageText(position, page);
+        if (position > 0)
+            return PageText(position, row.Item("PageExcludingSponsored"_L1).toInt());
+        const EngineDefinition engine = Definition(row.Text("EngineName"_L1));
+        return PageText(
+            position,
+            engine.Has(u"RecordsReturned") ? TextFunctions::LeadingInt(engine.Text(u"RecordsReturned")) : 10);
     }
     if (auto figure = VisibilityKeywords::Value(Run().VisibilityStats, name, MainFigure() == 1))
         return figure;

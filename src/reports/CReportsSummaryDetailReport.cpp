@@ -95,10 +95,9 @@ std::optional<bool> CReportsSummaryDetailReport::Condition(const Node &node)
         return record.SearchURLsCheck2 == 1;
     if (name == "URLSEARCHSUPPORTED"_L1)
         return record.SearchURLsCheck != 1 || record.SearchURLs.isEmpty()
-            || IsSupported(node, u"URLSearchNotSupported20"_s, "UrlSearchNotSupportedMessage"_L1);
+            || IsSupported(node, u"URLSearchNotSupported20", "UrlSearchNotSupportedMessage"_L1);
     if (name == "URLANYPAGESEARCHSUPPORTED"_L1)
-        return IsSupported(node, u"URLAnyPageSearchNotSupported20"_s,
-                           "UrlAnyPageSearchNotSupportedMessage"_L1);
+        return IsSupported(node, u"URLAnyPageSearchNotSupported20", "UrlAnyPageSearchNotSupportedMessage"_L1);
     if (name == "URLMATCHFOUND"_L1)
         return Run().UrlMatches.LookupMatch(engine, Row().Text("Url"_L1)) != nullptr;
     if (name == "ALLURLSFOUND"_L1)
@@ -122,10 +121,10 @@ std::optional<bool> CReportsSummaryDetailReport::Condition(const Node &node)
     return {};
 }
 
-bool CReportsSummaryDetailReport::IsSupported(const Node &node, const QString &item,
+bool CReportsSummaryDetailReport::IsSupported(const Node &node, EngineDefinition::Name item,
                                               QLatin1StringView messageName)
 {
-    const QString message = EngineValue(Row().Text("EngineName"_L1), item);
+    const QString message = Definition(Row().Text("EngineName"_L1)).Text(item);
     const bool isSupported = message.isEmpty();
     if (RowToExtend() && isSupported == node.TestsForTrue())
         RowToExtend()->Add(messageName, message, As::Html);
@@ -135,7 +134,7 @@ bool CReportsSummaryDetailReport::IsSupported(const Node &node, const QString &i
 bool CReportsSummaryDetailReport::AllUrlsFound(const QString &engine) const
 {
     if (engine.isEmpty() || Record().SearchURLsCheck == 0 || IsDisabled(engine)
-        || !EngineValue(engine, u"URLSearchNotSupported20"_s).isEmpty())
+        || !Definition(engine).Text(u"URLSearchNotSupported20").isEmpty())
         return false;
     const QList<SearchJob> jobs = AddressJobs(engine);
     return std::all_of(jobs.begin(), jobs.end(), [&](const SearchJob &job) {
@@ -157,7 +156,7 @@ bool CReportsSummaryDetailReport::UrlSearchFailed(const QString &engine) const
 bool CReportsSummaryDetailReport::UrlsNeedSubmitting(const QString &engine) const
 {
     if (engine.isEmpty() || Record().SearchURLsCheck == 0 || IsDisabled(engine)
-        || !EngineValue(engine, u"URLSearchNotSupported20"_s).isEmpty() || UrlSearchFailed(engine))
+        || !Definition(engine).Text(u"URLSearchNotSupported20").isEmpty() || UrlSearchFailed(engine))
         return false;
     const QList<SearchJob> jobs = AddressJobs(engine);
     return std::any_of(jobs.begin(), jobs.end(), [&](const SearchJob &job) {
@@ -417,7 +416,7 @@ QString CReportsSummaryDetailReport::UrlNotFound(const QString &url) const
     if (record.chkCleanUp == 0 || isDebugging) {
         text +=
             ActualPageLink(Row().Text("LocalFileUrl"_L1), u"View Actual Search Page for Possible Causes."_s);
-        advice = GlobalModule::EngineDefinitionStore.GetText(u"URLNOTFOUNDMSG"_s);
+        advice = EngineDefinition().Text(u"URLNOTFOUNDMSG");
     }
     if (record.chkCleanUp == 1 && isDebugging)
         text += u"&nbsp;(Debug Mode)"_s;

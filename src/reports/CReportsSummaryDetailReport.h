@@ -39,7 +39,7 @@ private:
     bool UrlSearchFailed(const QString &engine) const;
     bool UrlsNeedSubmitting(const QString &engine) const;
     /// Tests whether the engine takes such searches; why not becomes a value of the row.
-    bool IsSupported(const Node &node, const QString &item, QLatin1StringView messageName);
+    bool IsSupported(const Node &node, EngineDefinition::Name item, QLatin1StringView messageName);
 
     void WriteEngineLinks(const Node &list);
     void WriteEngines(const Node &list);

@@ -68,7 +68,7 @@ void CReportsUrlVerificationReport::GatherVerificationData()
 void CReportsUrlVerificationReport::NoteUnsupportedSearches(const QString &engine)
 {
     const MissionDataType &record = Record();
-    const QString anyPageNotice = EngineValue(engine, u"URLAnyPageSearchNotSupported20"_s);
+    const QString anyPageNotice = Definition(engine).Text(u"URLAnyPageSearchNotSupported20");
     if (record.SearchURLsCheck2 == 1 && !anyPageNotice.isEmpty() && !m_engineNotes.contains(engine))
         m_engineNotes.insert(engine,
                              {PageLink(record.DomainName),
@@ -76,7 +76,7 @@ void CReportsUrlVerificationReport::NoteUnsupportedSearches(const QString &engin
                               anyPageNotice,
                               {}});
 
-    const QString urlNotice = EngineValue(engine, u"URLSearchNotSupported20"_s);
+    const QString urlNotice = Definition(engine).Text(u"URLSearchNotSupported20");
     if (record.SearchURLsCheck != 1 || urlNotice.isEmpty()
         || !m_engineNotes.value(engine).UrlSearchNotSupported.isEmpty())
         return;
@@ -123,7 +123,7 @@ CReportsUrlVerificationReport::UrlRow CReportsUrlVerificationReport::VerifyUrl(c
         row.Recommendation = GetLocalizedText(9452, u"No Action Needed"_s);
     else if (submission.Date != 0 && isOverdue)
         row.Recommendation = TextFunctions::Trim(GetLocalizedText(9453, u"Resubmit"_s) + u' '
-                                                 + EngineValue(engine, u"SubmitVia"_s));
+                                                 + Definition(engine).Text(u"SubmitVia"));
     else if (submission.Date != 0 && submission.IsEngineKnown)
         row.Recommendation = GetLocalizedText(9454, u"Wait"_s);
     else
@@ -153,7 +153,7 @@ double CReportsUrlVerificationReport::StoredDate(const QString &engine, const QS
                                                  const QString &suffix) const
 {
     QStringList names{engine, FormerName(engine)};
-    names += EngineValue(engine, u"SubmitterName"_s).split(u"\r\n"_s);
+    names += Definition(engine).Text(u"SubmitterName").split(u"\r\n"_s);
     names.removeAll(QString());
     for (const QString &name : names) {
         // Earlier versions keep a domain's dates under its name in quotation marks.
@@ -209,7 +209,7 @@ void CReportsUrlVerificationReport::MarkForSubmission(const QString &engine, con
 
 QString CReportsUrlVerificationReport::SubmitAdvice(const QString &engine) const
 {
-    const QString channel = TextFunctions::Trim(EngineValue(engine, u"SubmitVia"_s));
+    const QString channel = TextFunctions::Trim(Definition(engine).Text(u"SubmitVia"));
     if (channel.isEmpty())
         return GetLocalizedText(9451, u"Submit"_s);
     QString html = channel;
@@ -243,9 +243,7 @@ std::optional<QString> CReportsUrlVerificationReport::ReplaceValue(const Node &n
 {
     const QString name = node.Name();
     if (name == "URLNOTFOUNDMESSAGE"_L1)
-        return Record().SuppressRankora != 0
-            ? QString()
-            : GlobalModule::EngineDefinitionStore.GetText(u"URLNOTFOUNDMSG"_s);
+        return Record().SuppressRankora != 0 ? QString() : EngineDefinition().Text(u"URLNOTFOUNDMSG");
     if (name == "DISABLEDMESSAGE"_L1) {
         QString message;
         IsDisabled(Row().Text("EngineName"_L1), &message);

@@ -95,11 +95,9 @@ QString RankingReportWriter::PackName(const QString &engine)
     return CommonProcs::MakeSafeName(engine);
 }
 
-QString RankingReportWriter::EngineValue(const QString &engine, const QString &item,
-                                         const QString &defaultText)
+EngineDefinition RankingReportWriter::Definition(const QString &engine)
 {
-    const QString packName = PackName(engine);
-    return URLModule::GetEngineValue(packName, item, defaultText);
+    return EngineDefinition(PackName(engine));
 }
 
 bool RankingReportWriter::IsDisabled(const QString &engine, QString *notice)
@@ -109,8 +107,9 @@ bool RankingReportWriter::IsDisabled(const QString &engine, QString *notice)
 
 QString RankingReportWriter::HomePage(const QString &engine)
 {
-    const QString page = EngineValue(engine, u"HomePageAffiliateLink"_s);
-    return page.isEmpty() ? EngineValue(engine, u"MainPage"_s) : page;
+    const EngineDefinition definition = Definition(engine);
+    const QString page = definition.Text(u"HomePageAffiliateLink");
+    return page.isEmpty() ? definition.Text(u"MainPage") : page;
 }
 
 QString RankingReportWriter::Anchor(const QString &engine)

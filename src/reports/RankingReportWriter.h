@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EngineDefinition.h"
 #include "reports/ReportWriter.h"
 #include "results/ResultsRun.h"
 
@@ -24,7 +25,7 @@ protected:
     virtual bool Covers(const EngineClass &) const { return true; }
 
     static QString PackName(const QString &engine);
-    static QString EngineValue(const QString &engine, const QString &item, const QString &defaultText = {});
+    static EngineDefinition Definition(const QString &engine);
     /// Whether the definitions switch the engine off; the notice says why.
     static bool IsDisabled(const QString &engine, QString *notice = nullptr);
     static QString HomePage(const QString &engine);

@@ -1,10 +1,10 @@
 #include "reports/SubmissionHistory.h"
 
+#include "core/EngineDefinition.h"
 #include "core/GlobalModule.h"
 #include "core/PageKey.h"
 #include "engines/DomainTexts.h"
 #include "engines/RuleLines.h"
-#include "engines/URLModule.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/DateFormat.h"
@@ -88,7 +88,7 @@ SubmissionHistory::Submission SubmissionHistory::Last(const QString &engine, con
     const QString page = QString(url).remove(u'"').trimmed();
     const QStringList newNames =
         RuleLines::All(GlobalModule::SubmitterEngineStore.GetText(packName + u"NewEngineName"_s));
-    const QStringList sites = RuleLines::All(URLModule::GetEngineValue(packName, u"SubmitterName"_s));
+    const QStringList sites = RuleLines::All(EngineDefinition(packName).Text(u"SubmitterName"));
 
     Submission last;
     last.Date = FirstRecordedDate(QStringList{engine, formerEngine} + newNames, page);

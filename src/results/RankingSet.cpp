@@ -1,6 +1,6 @@
 #include "results/RankingSet.h"
 
-#include "engines/URLModule.h"
+#include "core/EngineDefinition.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/TextFunctions.h"
@@ -21,8 +21,9 @@ KeywordMatch MakePlaceholder(const CReportsKeywordMatch &cause)
     match->Url = cause.Url;
     match->StatusCode = u"YES"_s;
     match->IsFromUserDomain = true;
-    const QString engine = CommonProcs::MakeSafeName(cause.Engine);
-    match->Page = TextFunctions::LeadingInt(URLModule::GetEngineValue(engine, u"RecordsReturned"_s, u"10"_s));
+    const EngineDefinition engine(CommonProcs::MakeSafeName(cause.Engine));
+    match->Page =
+        engine.Has(u"RecordsReturned") ? TextFunctions::LeadingInt(engine.Text(u"RecordsReturned")) : 10;
     return match;
 }
 } // namespace

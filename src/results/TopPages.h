@@ -45,7 +45,6 @@ private:
     QString AnalysisAddress(const QString &record) const;
     QString IndexDate(const QString &record) const;
     QString Title(const QString &record) const;
-    QString Item(const QString &name) const;
 
     EngineClass &m_job;
     CEngineConfig &m_config;
