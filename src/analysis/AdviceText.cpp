@@ -5,6 +5,7 @@
 #include "analysis/LinkPopularity.h"
 #include "analysis/PageFacts.h"
 #include "core/GlobalModule.h"
+#include "core/SiteDefinition.h"
 #include "core/modRankora.h"
 #include "engines/URLModule.h"
 #include "platform/AppInfo.h"
@@ -411,9 +412,8 @@ QString AdviceText::HelpPage(const QString &subject)
 void AdviceText::ShowSupportedCharset()
 {
     const QString charset = m_page.Charset();
-    const QStringList supported = GlobalModule::SubmitterEngineStore
-                                      .GetText(MakeSafeName(m_findings.Engine()) + u"SupportedCodePages"_s)
-                                      .split(u"\r\n"_s);
+    const QStringList supported =
+        SiteDefinition(m_findings.Engine()).Text(u"SupportedCodePages").split(u"\r\n"_s);
     ShowOptional(supported.contains(QString::number(Localisation::SetCharset(charset))) ? Text(charset)
                                                                                         : QString());
 }

@@ -20,7 +20,7 @@ namespace {
 /// A rating service, not an engine: it has no averages, and its number lies deeper in the page.
 constexpr QStringView RatingService = u"Alexa";
 
-EngineDefinition Definition(const QString &engine)
+EngineDefinition DefinitionOf(const QString &engine)
 {
     return EngineDefinition(CommonProcs::MakeSafeName(engine));
 }
@@ -47,7 +47,7 @@ std::optional<std::pair<qsizetype, qsizetype>> FindMarker(QStringView text, cons
 
 QString CountText(QStringView answer, const QString &engine)
 {
-    const EngineDefinition definition = Definition(engine);
+    const EngineDefinition definition = DefinitionOf(engine);
     const int occurrence = qMax(1, TextFunctions::LeadingInt(definition.Text(u"PopularityCountOccurance")));
     int found = 0;
     for (; found < occurrence; ++found) {
@@ -74,7 +74,8 @@ std::optional<int> Number(const QString &text)
 std::optional<int> ParseAlexaLinkCount(const QString &text)
 {
     static const QRegularExpression tag(u"<[^>]*>"_s);
-    const auto start = FindMarker(text, Definition(RatingService.toString()).Text(u"PopularityCountStart2"));
+    const auto start =
+        FindMarker(text, DefinitionOf(RatingService.toString()).Text(u"PopularityCountStart2"));
     return Number(text.sliced(start ? start->second : 0).remove(tag));
 }
 } // namespace
@@ -82,7 +83,7 @@ std::optional<int> ParseAlexaLinkCount(const QString &text)
 ModAnalyzer::LinkQuery ModAnalyzer::FindLinkQuery(const CAnalyzerInfo &info)
 {
     for (const QString &engine : {info.Page_SearchEngine, info.LinkPopEngine}) {
-        if (const QString pattern = Definition(engine).Text(u"PopularityLink"); !pattern.isEmpty())
+        if (const QString pattern = DefinitionOf(engine).Text(u"PopularityLink"); !pattern.isEmpty())
             return {engine, pattern};
     }
     return {};

@@ -17,39 +17,19 @@ bool IsOwnEngine(const QString &packName)
 } // namespace
 
 EngineDefinition::EngineDefinition(const QString &packName)
-    : m_store(IsOwnEngine(packName) ? *GlobalModule::CustomEngineStore : GlobalModule::EngineDefinitionStore)
-    , m_prefix(&m_store == &GlobalModule::EngineDefinitionStore ? packName : u"Custom"_s)
+    : EngineDefinition(packName, IsOwnEngine(packName))
 {
 }
 
 EngineDefinition::EngineDefinition()
-    : m_store(GlobalModule::EngineDefinitionStore)
+    : Definition(GlobalModule::EngineDefinitionStore, {})
 {
 }
 
-QString EngineDefinition::Text(Name item) const
+EngineDefinition::EngineDefinition(const QString &packName, bool isOwn)
+    : Definition(isOwn ? *GlobalModule::CustomEngineStore : GlobalModule::EngineDefinitionStore,
+                 isOwn ? u"Custom"_s : packName)
 {
-    return m_store.GetText(Key(item.Item().Name.toString()), item.Item().Default.toString());
-}
-
-bool EngineDefinition::Has(Name item) const
-{
-    return m_store.HasValue(Key(item.Item().Name.toString()));
-}
-
-double EngineDefinition::Number(Name item) const
-{
-    return TextFunctions::Val(Text(item));
-}
-
-int EngineDefinition::WholeNumber(Name item) const
-{
-    return TextFunctions::ToInt16(Number(item));
-}
-
-bool EngineDefinition::Boolean(Name item) const
-{
-    return CommonProcs::TextToBoolean(Text(item));
 }
 
 QString EngineDefinition::TextOrGlobal(Name item) const

@@ -2,6 +2,7 @@
 
 #include "core/GlobalModule.h"
 #include "core/PageKey.h"
+#include "core/SiteDefinition.h"
 #include "engines/URLModule.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
@@ -104,7 +105,7 @@ CReportsUrlVerificationReport::UrlRow CReportsUrlVerificationReport::VerifyUrl(c
     row.Url = PageLink(url);
     row.SubmissionDate = submission.Text();
     const QString site = PackName(GlobalModule::GetEngineSubmitterName(packName));
-    row.TimeToAllow = GlobalModule::SubmitterEngineStore.GetText(site + u"TimeToAllowText"_s, u"&nbsp;"_s);
+    row.TimeToAllow = SiteDefinition(site).Text(u"TimeToAllowText");
     row.FirstDateFound = FirstDateFound(engine, url, isFound);
     row.LastDateFound = LastDateFound(engine, url, isFound);
     if (hasFailed && !isFound) { // no advice, and the submitter's mark stays as it is
@@ -116,8 +117,7 @@ CReportsUrlVerificationReport::UrlRow CReportsUrlVerificationReport::VerifyUrl(c
     }
     row.LastStatus = isFound ? GetLocalizedText(9449, u"Found"_s) : NotFoundText();
 
-    const int daysToAllow = TextFunctions::LeadingInt(
-        GlobalModule::SubmitterEngineStore.GetText(packName + u"TimeToAllowDays"_s, u"14"_s));
+    const int daysToAllow = TextFunctions::LeadingInt(SiteDefinition(packName).Text(u"TimeToAllowDays"));
     const bool isOverdue = std::floor(Dates::Today()) - std::floor(submission.Date) > daysToAllow;
     if (isFound)
         row.Recommendation = GetLocalizedText(9452, u"No Action Needed"_s);
@@ -214,7 +214,7 @@ QString CReportsUrlVerificationReport::SubmitAdvice(const QString &engine) const
         return GetLocalizedText(9451, u"Submit"_s);
     QString html = channel;
     CMapString guided;
-    guided.SetMapString(GlobalModule::SubmitterEngineStore.GetText(u"GuidedSubmissionList"_s));
+    guided.SetMapString(SiteDefinition().Text(u"GuidedSubmissionList"));
     const QString page = guided.LookupString(engine);
     if (!page.isEmpty() && Record().SuppressRankora == 0)
         html = ReportHtml::Link(page, channel);

@@ -3,6 +3,7 @@
 #include "core/EngineDefinition.h"
 #include "core/GlobalModule.h"
 #include "core/PageKey.h"
+#include "core/SiteDefinition.h"
 #include "engines/DomainTexts.h"
 #include "engines/RuleLines.h"
 #include "platform/CommonModule.h"
@@ -43,7 +44,7 @@ double FirstRecordedDate(const QStringList &records, const QString &url)
 /// The name by which the user submits to the engine in person; empty when it is no such engine.
 QString GuidedName(const QString &packName)
 {
-    const QString list = GlobalModule::SubmitterEngineStore.GetText(u"GuidedSubmissionList"_s);
+    const QString list = SiteDefinition().Text(u"GuidedSubmissionList");
     for (const QString &item : list.split(u',', Qt::SkipEmptyParts)) {
         const QString name = item.section(u'=', 0, 0).trimmed();
         if (CommonProcs::MakeSafeName(name) == packName)
@@ -86,8 +87,7 @@ SubmissionHistory::Submission SubmissionHistory::Last(const QString &engine, con
 {
     const QString packName = CommonProcs::MakeSafeName(engine);
     const QString page = QString(url).remove(u'"').trimmed();
-    const QStringList newNames =
-        RuleLines::All(GlobalModule::SubmitterEngineStore.GetText(packName + u"NewEngineName"_s));
+    const QStringList newNames = RuleLines::All(SiteDefinition(packName).Text(u"NewEngineName"));
     const QStringList sites = RuleLines::All(EngineDefinition(packName).Text(u"SubmitterName"));
 
     Submission last;

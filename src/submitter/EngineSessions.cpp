@@ -1,5 +1,6 @@
 #include "submitter/EngineSessions.h"
 
+#include "core/SiteDefinition.h"
 #include "download/CCookies.h"
 #include "engines/CSubmitterLogInCfg.h"
 #include "engines/EngineText.h"
@@ -10,7 +11,6 @@
 #include "submitter/SubmissionRequests.h"
 #include "submitter/SubmitResultFiles.h"
 #include "submitter/SubmitterMission.h"
-#include "submitter/modSubmitter.h"
 
 #include <QFile>
 
@@ -25,7 +25,7 @@ const QString HowToMend =
 
 CSubmitterLoginResult Failure(const QString &message, const QString &engine)
 {
-    const QString signUp = modSubmitter::EngineText(engine, u"LogInAccountSignUpURL"_s);
+    const QString signUp = SiteDefinition(engine).Text(u"LogInAccountSignUpURL");
     return {.ErrorString = CommonProcs::FormatMessage(
                 message, {{u"%1"_s, ReportHtml::Text(engine)}, {u"%2"_s, ReportHtml::Address(signUp)}})};
 }
@@ -49,7 +49,7 @@ SearchJobs EngineSessions::MakeLogInJobs(const QStringList &engines, const Submi
     m_LoginResults.clear();
     SearchJobs jobs;
     for (const QString &engine : engines) {
-        if (!modSubmitter::RequiresLogIn(engine))
+        if (!SiteDefinition(engine).Boolean(u"RequiresLogin"))
             continue;
         if (!mission.LogIns.Find(engine)) {
             m_LoginResults[engine] =

@@ -1,6 +1,7 @@
 #include "submitter/GuidedEngines.h"
 
 #include "core/GlobalModule.h"
+#include "core/SiteDefinition.h"
 #include "engines/URLModule.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
@@ -72,9 +73,7 @@ CustomGuidedEngine ReadCustomValues(const KeyedDataFile &file, const QString &na
 /// With the limits that are known of the search engine which it feeds.
 GuidedEngine EngineWithLimits(const QString &name)
 {
-    const QString reporterName =
-        GlobalModule::SubmitterEngineStore.GetText(MakeSafeName(name) + "ReporterName"_L1)
-            .section("\r\n"_L1, 0, 0);
+    const QString reporterName = SiteDefinition(name).Text(u"ReporterName").section("\r\n"_L1, 0, 0);
     const auto limit = [record = reporterName.isEmpty() ? name : reporterName](const QString &text) {
         const CDataStore &averages = GlobalModule::EngineAveragesPT;
         return SubmissionTexts::Limit{
@@ -108,8 +107,7 @@ GuidedEngine CustomEngine(const CustomGuidedEngine &custom, const QString &guide
 
 QList<GuidedEngine> GuidedEngines::LoadGuidedEngines()
 {
-    const GuideList builtIn =
-        ReadGuideList(GlobalModule::SubmitterEngineStore.GetText(u"GuidedSubmissionList"_s));
+    const GuideList builtIn = ReadGuideList(SiteDefinition().Text(u"GuidedSubmissionList"));
     const KeyedDataFile file = LoadCustomFile(Purpose::Reading);
     const GuideList custom = ReadGuideList(file.GetText(CustomListKey));
 

@@ -2,6 +2,7 @@
 
 #include "core/GlobalModule.h"
 #include "core/PageKey.h"
+#include "core/SiteDefinition.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonProcs.h"
 #include "submitter/modSubmitter.h"
@@ -16,7 +17,7 @@ QString SiteThatFeeds(const QString &engine)
     QString site = GlobalModule::GetEngineSubmitterName(packName);
     if (site == packName)
         site = engine;
-    const QString renamed = modSubmitter::EngineText(site, u"NewEngineName"_s);
+    const QString renamed = SiteDefinition(site).Text(u"NewEngineName");
     return renamed.isEmpty() ? site : renamed;
 }
 

@@ -1,6 +1,7 @@
 #include "submitter/SiteCategories.h"
 
 #include "core/Containers.h"
+#include "core/SiteDefinition.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
@@ -17,7 +18,7 @@ namespace {
 QString ClosestEntry(const QString &engine, const QString &general)
 {
     CMapString map;
-    map.SetMapString(modSubmitter::EngineText(engine, u"CategoryMap"_s));
+    map.SetMapString(SiteDefinition(engine).Text(u"CategoryMap"));
     const QString value = map.LookupString(general, true);
     for (const QString &entry : SiteCategories::Entries(engine)) {
         if (modSubmitter::SplitAtAliasMarker(entry, false) == value)
@@ -57,7 +58,7 @@ namespace SiteCategories {
 
 QStringList Entries(const QString &engine)
 {
-    QStringList entries = CommonProcs::Tokens(modSubmitter::EngineText(engine, u"CategoryList"_s), u","_s);
+    QStringList entries = CommonProcs::Tokens(SiteDefinition(engine).Text(u"CategoryList"), u","_s);
     entries.removeAll(QString());
     return entries;
 }

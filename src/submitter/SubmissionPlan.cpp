@@ -1,13 +1,13 @@
 #include "submitter/SubmissionPlan.h"
 
 #include "core/GlobalModule.h"
+#include "core/SiteDefinition.h"
 #include "platform/CommonModule.h"
 #include "platform/SettingsFile.h"
 #include "submitter/SubmitResultFiles.h"
 #include "submitter/SubmitterHistory.h"
 #include "submitter/SubmitterMission.h"
 #include "submitter/SubmitterRunHost.h"
-#include "submitter/modSubmitter.h"
 
 #include <cmath>
 
@@ -41,7 +41,7 @@ std::optional<CSubmitterRecords> SubmissionPlan::CREATESUBMITLISTS()
                                     files.GetSubmitResultFilename(SubmitResultFiles::Reply, 0, row),
                                 .DateSubmitted = Dates::Now()};
         const bool isSurplus =
-            modSubmitter::EngineFlag(page.Engine, u"HomePageOnly"_s) && !TurnIntoHomePage(record);
+            SiteDefinition(page.Engine).Boolean(u"HomePageOnly") && !TurnIntoHomePage(record);
         const Choice choice = isSurplus ? Choice::Drop : Decide(record);
         if (choice == Choice::Cancel)
             return {};

@@ -1,9 +1,9 @@
 #include "submitter/SubmitterLogIns.h"
 
 #include "core/GlobalModule.h"
+#include "core/SiteDefinition.h"
 #include "platform/CommonProcs.h"
 #include "platform/TextCipher.h"
-#include "submitter/modSubmitter.h"
 
 using namespace Qt::StringLiterals;
 using CommonProcs::MakeSafeName;
@@ -30,7 +30,7 @@ bool SubmitterLogIns::PromptForEngineLogIn(const QString &engine, bool force, co
         account.UserName = user.GetText(nameKey);
         account.Password = TextCipher::DecryptPassword(user.GetText(passwordKey));
     }
-    while (dialog(account, modSubmitter::EngineText(engine, u"LogInAccountSignUpURL"_s))) {
+    while (dialog(account, SiteDefinition(engine).Text(u"LogInAccountSignUpURL"))) {
         if (account.UserName.trimmed().isEmpty()) {
             Questions::Tell(u"You must enter a user name."_s, u"Missing User Name"_s,
                             Questions::Icon::Warning);
@@ -46,6 +46,6 @@ bool SubmitterLogIns::PromptForEngineLogIn(const QString &engine, bool force, co
 
 bool SubmitterLogIns::EnsureEngineLogIn(const QString &engine, const Dialog &dialog)
 {
-    return !modSubmitter::RequiresLogIn(engine) || Find(engine)
+    return !SiteDefinition(engine).Boolean(u"RequiresLogin") || Find(engine)
         || PromptForEngineLogIn(engine, false, dialog);
 }

@@ -1,6 +1,7 @@
 #include "submitter/modSubmitter.h"
 
 #include "core/GlobalModule.h"
+#include "core/SiteDefinition.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonProcs.h"
 #include "platform/TextFunctions.h"
@@ -9,7 +10,6 @@
 #include <cmath>
 
 using namespace Qt::StringLiterals;
-using modSubmitter::EngineText;
 
 namespace {
 
@@ -24,14 +24,14 @@ QStringList EnginesWithExtendedData(const SubmitterPages &rows)
 {
     QStringList engines = SelectedEngines(rows);
     engines.removeIf(
-        [](const QString &engine) { return !modSubmitter::EngineFlag(engine, u"RequiresExtendedData"_s); });
+        [](const QString &engine) { return !SiteDefinition(engine).Boolean(u"RequiresExtendedData"); });
     return engines;
 }
 
 bool AnyPatternHolds(const QStringList &engines, const QStringList &placeholders)
 {
     return std::ranges::any_of(engines, [&](const QString &engine) {
-        const QString pattern = EngineText(engine, u"Pattern"_s);
+        const QString pattern = SiteDefinition(engine).Text(u"Pattern");
         return std::ranges::any_of(placeholders, [&](const QString &one) { return pattern.contains(one); });
     });
 }
@@ -57,30 +57,16 @@ QStringList Engines()
     return engines;
 }
 
-QString EngineText(const QString &engine, const QString &item, const QString &defaultText)
-{
-    return GlobalModule::SubmitterEngineStore.GetText(CommonProcs::MakeSafeName(engine) + item, defaultText);
-}
-
-bool EngineFlag(const QString &engine, const QString &item, bool defaultValue)
-{
-    return CommonProcs::TextToBoolean(EngineText(engine, item, QString::number(defaultValue)));
-}
-
-bool RequiresLogIn(const QString &engine)
-{
-    return EngineFlag(engine, u"RequiresLogin"_s);
-}
-
 QString AddEngineBulletin(const QString &engine, const QString &suffix)
 {
-    QString bulletin = EngineText(engine, u"EngineBulletin"_s).trimmed();
+    const SiteDefinition site(engine);
+    QString bulletin = site.Text(u"EngineBulletin").trimmed();
     if (bulletin.isEmpty())
-        bulletin = EngineText(engine, u"EngineBulletin"_s + suffix).trimmed();
+        bulletin = site.Store().GetText(site.Key(u"EngineBulletin"_s + suffix)).trimmed();
     const int revision = AppInfo::Revision();
     const double version =
         std::nearbyint(AppInfo::Minor() * 100 + (revision >= 100 ? revision / 100.0 : revision));
-    bulletin = NoticeFor(bulletin, EngineText(engine, u"BulletinPriorToVersion"_s), version);
+    bulletin = NoticeFor(bulletin, site.Text(u"BulletinPriorToVersion"), version);
     return bulletin.isEmpty() ? QString()
                               : "<!--BeginBulletin-->\r\n"_L1 + bulletin + "\r\n<!--EndBulletin-->"_L1;
 }
@@ -88,8 +74,8 @@ QString AddEngineBulletin(const QString &engine, const QString &suffix)
 QString GetEngineDisabledNotice(const QString &engine)
 {
     const int major = AppInfo::Major() == 0 ? 3 : AppInfo::Major();
-    return NoticeFor(EngineText(engine, u"EngineDisabled"_s).trimmed(),
-                     EngineText(engine, u"DisabledPriorToVersion"_s),
+    const SiteDefinition site(engine);
+    return NoticeFor(site.Text(u"EngineDisabled").trimmed(), site.Text(u"DisabledPriorToVersion"),
                      major * 10000 + AppInfo::Minor() + AppInfo::Revision() / 10000.0);
 }
 
@@ -142,7 +128,7 @@ QStringList UserNameHints(const SubmitterPages &rows)
 {
     QStringList hints;
     for (const QString &engine : SitesNeedingUserName(rows))
-        hints += EngineText(engine, u"UserNameHint"_s);
+        hints += SiteDefinition(engine).Text(u"UserNameHint");
     hints.removeAll(QString());
     return hints;
 }

@@ -10,11 +10,6 @@ namespace modSubmitter {
 
 /// Every engine that takes automated submissions, in the store's order.
 QStringList Engines();
-/// An item of the engine's definition.
-QString EngineText(const QString &engine, const QString &item, const QString &defaultText = {});
-/// Whether the item is a number other than 0, or True.
-bool EngineFlag(const QString &engine, const QString &item, bool defaultValue = false);
-bool RequiresLogIn(const QString &engine);
 
 /// The maker's bulletin about the engine, or about "ALL", as HTML; failing that, the one for an
 /// outcome ("Success", "Failure"). Empty when there is none for this version of the program.

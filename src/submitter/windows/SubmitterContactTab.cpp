@@ -74,7 +74,7 @@ QWidget *SubmitterContactTab::AddContact(QVBoxLayout *layout)
 QWidget *SubmitterContactTab::AddWebsite(QVBoxLayout *layout)
 {
     QVBoxLayout *group = AddGroup(layout, u"fraWebsiteInfo"_s, u"Website"_s);
-    QComboBox *type = AddChoice(u"cboWebSiteType"_s, u"WebSiteTypeList"_s, &SubmitterMission::WebSiteType);
+    QComboBox *type = AddChoice(u"cboWebSiteType"_s, u"WebSiteTypeList", &SubmitterMission::WebSiteType);
     QList<std::pair<QString, QWidget *>> fields = {{u"Web site type:"_s, type}, {{}, chkAdultContent}};
     const bool withAccount = !modSubmitter::HideUsername();
     if (withAccount) {

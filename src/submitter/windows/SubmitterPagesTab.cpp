@@ -257,7 +257,7 @@ void SubmitterPagesTab::mlstAutomatedSubmissions_MouseDown(Qt::MouseButton butto
     const SubmissionList *list = mlstAutomatedSubmissions;
     if (button != Qt::RightButton || !list->IsOwnRow(list->CurrentIndex()))
         return;
-    mnuSubmitLogin->setEnabled(modSubmitter::RequiresLogIn(CurrentRow().Engine));
+    mnuSubmitLogin->setEnabled(SiteDefinition(CurrentRow().Engine).Boolean(u"RequiresLogin"));
     mnuSubmitList->popup(list->mapToGlobal(QPoint(x, y)));
 }
 

@@ -82,13 +82,9 @@ void SubmitterSiteTab::AddPrimaryInformation(QVBoxLayout *layout)
     group->addLayout(FieldGrid(
         {{u"Contact Name:"_s, txtName},
          {u"*E-mail:"_s, AddTrimmedBox(u"txtEmail"_s, &SubmitterMission::Email)},
-         {u"Country:"_s, AddChoice(u"cboCountry"_s, u"CountryList"_s, &SubmitterMission::Country)},
-         {u"Language:"_s, AddChoice(u"cboLanguage"_s, u"LanguageList"_s, &SubmitterMission::Language)}}));
-    group->addWidget(Named(Hint(GlobalModule::SubmitterEngineStore.GetText(
-                               u"EmailNotesLabel"_s,
-                               u"* Some sites require a valid e-mail address, so that you can confirm the "
-                               "submission."_s)),
-                           u"lblEmailNote"_s));
+         {u"Country:"_s, AddChoice(u"cboCountry"_s, u"CountryList", &SubmitterMission::Country)},
+         {u"Language:"_s, AddChoice(u"cboLanguage"_s, u"LanguageList", &SubmitterMission::Language)}}));
+    group->addWidget(Named(Hint(SiteDefinition().Text(u"EmailNotesLabel")), u"lblEmailNote"_s));
 }
 
 QString SubmitterSiteTab::Domain() const

@@ -25,11 +25,11 @@ std::optional<SubmitterProblem> SubmitterProblem::Of(const std::optional<SiteTex
     return SubmitterProblem{finding->Message, boxes[int(finding->Where)]};
 }
 
-QComboBox *SubmitterTab::AddChoice(const QString &name, const QString &listKey, Field<QString> field)
+QComboBox *SubmitterTab::AddChoice(const QString &name, SiteDefinition::Name list, Field<QString> field)
 {
     auto *box = Named(new QComboBox, name);
     box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
-    modRankora::PopulateList(box, GlobalModule::SubmitterEngineStore.GetText(listKey), u","_s);
+    modRankora::PopulateList(box, SiteDefinition().Text(list), u","_s);
     GlobalModule::FitComboDropDownWidth(box);
     connect(box, &QComboBox::currentIndexChanged, this, &SubmitterTab::Changed);
     Bind({[=](const SubmitterMission &mission) { box->setCurrentIndex(box->findText(mission.*field)); },

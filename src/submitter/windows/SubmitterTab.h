@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/SiteDefinition.h"
 #include "missions/windows/MissionPage.h"
 #include "submitter/SiteTexts.h"
 #include "submitter/SubmitterMission.h"
@@ -37,7 +38,7 @@ signals:
 
 protected:
     /// Offers a list of the submitter's engine store. A value that is not on it stays in the mission.
-    QComboBox *AddChoice(const QString &name, const QString &listKey, Field<QString> field);
+    QComboBox *AddChoice(const QString &name, SiteDefinition::Name list, Field<QString> field);
     /// Says that no site takes automated submissions, and leads to the guided ones.
     void AddNoSitesNotice(QVBoxLayout *layout);
     /// The label above a page that only some engines need.
