@@ -1,5 +1,6 @@
 #include "critic/CriticEngine.h"
 
+#include "core/EngineDefinition.h"
 #include "core/GlobalModule.h"
 #include "engines/EngineCatalogue.h"
 #include "engines/EngineNotices.h"
@@ -51,7 +52,7 @@ bool CriticEngine::CountsLinks() const
 
 CriticEngine CriticEngine::ForLinkPop()
 {
-    return CriticEngine(EngineDefinitionStore.GetText(u"EngineForLinkPop"_s, u"Lycos"_s));
+    return CriticEngine(EngineDefinition().Text(u"EngineForLinkPop"));
 }
 
 bool CriticEngine::Says(QStringView field) const

@@ -1,6 +1,7 @@
 #include "engines/CEngineInfo.h"
 
 #include "core/GlobalModule.h"
+#include "core/SiteDefinition.h"
 #include "engines/URLModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/RunTimeError.h"
@@ -124,10 +125,7 @@ QString CEngineInfo::SubmissionEngineList(int position)
 
 bool CEngineInfo::CountThisSubmitterEngine()
 {
-    return Once(m_counted, [&] {
-        return Val(GlobalModule::SubmitterEngineStore.GetText(m_packName + "DontCountEngine"_L1, u"0"_s))
-            == 0;
-    });
+    return Once(m_counted, [&] { return SiteDefinition(m_packName).Number(u"DontCountEngine") == 0; });
 }
 
 const QStringList &CEngineInfo::FedEngines()

@@ -1,6 +1,7 @@
 #include "engines/PageForms.h"
 
 #include "core/GlobalModule.h"
+#include "core/SiteDefinition.h"
 #include "engines/CSubmitterLogInCfg.h"
 #include "engines/EngineClass.h"
 #include "engines/EngineMacros.h"
@@ -74,7 +75,7 @@ QString ParseSubmitterPattern(const QString &page, EngineClass &engine, const QS
     if (!written.isNull())
         return written;
     const auto form = FormReader::Find(page, UsableMarker(marker), Qt::CaseSensitive);
-    const QString map = GlobalModule::SubmitterEngineStore.GetText(u"SubmitterPatternMap"_s);
+    const QString map = SiteDefinition().Text(u"SubmitterPatternMap");
     return form ? FilledTemplate(*form, engine, map, false) : QString();
 }
 

@@ -3,6 +3,7 @@
 #include "controls/Layouts.h"
 #include "controls/LinkLabel.h"
 #include "core/GlobalModule.h"
+#include "core/SiteDefinition.h"
 #include "engines/windows/EngineList.h"
 #include "platform/CommonModule.h"
 #include "platform/ConnectHandler.h"
@@ -19,7 +20,7 @@ const QString PreferredKey = u"SubmitterPreferredEngines"_s;
 void SiteLists::Fill(EngineList *list, const QString &sites)
 {
     list->InitEngines(sites, GlobalModule::UserStore.GetText(PreferredKey),
-                      GlobalModule::SubmitterEngineStore.GetText(u"EngineTypes"_s));
+                      SiteDefinition().Text(u"EngineTypes"));
 }
 
 void SiteLists::StorePreferred(const EngineList *list)
