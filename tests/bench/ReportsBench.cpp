@@ -2,6 +2,7 @@
 #include "Bench.h"
 
 #include "core/GlobalModule.h"
+#include "missions/ReportArchive.h"
 #include "missions/ReportNames.h"
 #include "platform/AppInfo.h"
 #include "platform/DateValue.h"
@@ -151,8 +152,16 @@ int main(int argc, char **argv)
                     watch.TakeLongest(), written ? "" : "   FAILED");
     }
     std::printf("%-40s %9.2f ms   (aim: below 10000)\n", "All reports of a year", total);
-    std::printf("%-40s %9.0f bytes a day and keyword\n", "Size of the trend",
-                double(QFileInfo(record.OutputPath + u'/' + MissionModule::CREATEEXTRAREPORTNAME(u"Trend"_s, record)).size()) / (Days * EngineCount * KeywordCount));
+    std::printf(
+        "%-40s %9.0f bytes a day and keyword\n", "Size of the trend",
+        double(QFileInfo(record.OutputPath + u'/' + MissionModule::CREATEEXTRAREPORTNAME(u"Trend"_s, record))
+                   .size())
+            / (Days * EngineCount * KeywordCount));
+
+    GlobalModule::MissionRecords.at(0)->LastRunDate = Now;
+    watch.TakeLongest();
+    MissionModule::ARCHIVEPREVIOUSMISSION(record.OutputPath, 0, false);
+    Bench::Print("Longest wait while they are archived", double(watch.TakeLongest()), 100);
 
     WriteArchives(record.OutputPath);
     Bench::Print("Menu with a year of archives", Bench::Milliseconds([&] { reports.CreateMenuFile(); }),
