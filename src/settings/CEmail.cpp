@@ -283,10 +283,13 @@ void CEmail::SecureLogin()
     if (found != known) {
         if (!doubt.isEmpty() && !AllowsLogin(doubt))
             throw Failure(MailError::LogInFailed,
-                          doubt
-                              + u" Your user name and password were not sent. To allow it, send an e-mail "
-                                "while you are there to answer."_s);
+                          doubt + u" Your user name and password were not sent."_s
+                              + (GlobalModule::UnattendedRun
+                                     ? u" To allow it, send an e-mail while you are there to answer."_s
+                                     : QString()));
         SettingsFile::Write(MailServers, SMTPserver, found);
+        if (m_connection->IsLost()) // the user took longer to answer than the server waits
+            throw NotReceivedFailure();
     }
 }
 
