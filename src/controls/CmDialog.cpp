@@ -64,7 +64,15 @@ QStringList ShowOpenSeveral(QWidget *owner, Request request)
 
 QString ShowSave(QWidget *owner, Request request)
 {
-    return Show(owner, request, QFileDialog::AcceptSave, QFileDialog::AnyFile).value(0);
+    while (true) {
+        const QString path = Show(owner, request, QFileDialog::AcceptSave, QFileDialog::AnyFile).value(0);
+        // The dialog has asked about this very name only, and "Tea.htm" would take the place of "tea.htm".
+        const bool unasked =
+            request.OverwritePrompt && !QFileInfo::exists(path) && CommonProcs::FileExists(path);
+        if (!unasked || ConfirmOverwrite(CommonProcs::NormalizePath(path), request.DialogTitle))
+            return path;
+        request.FileName = path;
+    }
 }
 
 QString ShowSaveWithExtension(QWidget *owner, Request request)
@@ -74,9 +82,7 @@ QString ShowSaveWithExtension(QWidget *owner, Request request)
         if (chosen.isEmpty())
             return {};
         const QString path = modRankora::ChangeFileExtension(chosen, request.DefaultExt);
-        // The dialog has asked about this very name only, and "Tea.mis" would take the place of "tea.mis".
-        const bool asked = path == chosen && QFileInfo::exists(path);
-        const bool unasked = !asked && CommonProcs::FileExists(path);
+        const bool unasked = path != chosen && CommonProcs::FileExists(path);
         if (CommonProcs::IsValidFileName(path) && (!unasked || ConfirmOverwrite(path, request.DialogTitle)))
             return path;
         request.FileName = path;

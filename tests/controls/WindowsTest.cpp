@@ -1,3 +1,4 @@
+#include "controls/CmDialog.h"
 #include "controls/TabControl.h"
 #include "controls/TextBox.h"
 #include "core/windows/GlobalModule.h"
@@ -8,6 +9,7 @@
 #include "platform/windows/HelpTopics.h"
 #include "support/Controls.h"
 #include "support/TestHome.h"
+#include "support/WholeFiles.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -64,6 +66,17 @@ private slots:
         QTimer::singleShot(0, this,
                            [] { QTest::keyClick(QApplication::activeModalWidget(), Qt::Key_Escape); });
         QCOMPARE(Questions::Ask(box), 0);
+    }
+
+    void OtherLetterCaseIsNoOtherFile()
+    {
+        const QString file = m_home.File(u"tea.htm"_s);
+        WriteAll(file, "precious");
+        const QString spare = m_home.File(u"new.htm"_s);
+        CmDialog::AnswerBeforehand({{m_home.File(u"Tea.htm"_s)}, {spare}});
+        Questions::AnswerBeforehand({2});
+        QCOMPARE(CmDialog::ShowSave(nullptr, {}), spare);
+        QVERIFY(Questions::TakeAsked().value(0).Text.startsWith(file + u" already exists"_s));
     }
 
     void ErrorInAnEventFunctionIsTold()
