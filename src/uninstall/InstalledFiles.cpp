@@ -1,5 +1,6 @@
 #include "uninstall/InstalledFiles.h"
 
+#include "core/StartedCopies.h"
 #include "uninstall/UserFiles.h"
 
 #include <QDir>
@@ -68,6 +69,8 @@ bool InstalledFiles::HasOthers() const
     for (const QString &entry :
          QStandardPaths::locateAll(QStandardPaths::ApplicationsLocation, u"rankora.desktop"_s))
         prefixes += QFileInfo(entry).path() + u"/../.."_s;
+    for (const QString &folder : StartedCopies::Folders())
+        prefixes += folder + u"/.."_s;
     return std::ranges::any_of(prefixes, [this](const QString &prefix) {
         const InstalledFiles other(prefix + u'/' + ListEntry);
         return other.IsPresent() && other.m_prefix != m_prefix;

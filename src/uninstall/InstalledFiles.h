@@ -11,7 +11,7 @@ public:
 
     /// The list goes last: while it is there, so may anything else be.
     bool IsPresent() const;
-    /// Whether the user's menu or search path leads to a second installation.
+    /// Whether the user has a second installation: in the menu, in the search path, or started before.
     bool HasOthers() const;
     QString Prefix() const { return m_prefix; }
 

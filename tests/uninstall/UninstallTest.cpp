@@ -135,10 +135,20 @@ private slots:
         QCOMPARE(ReadAll(Folder() + u"/Results/shop/History3-1.dat"_s), "years of it");
     }
 
+    void SecondInstallationGoesOn_data()
+    {
+        QTest::addColumn<bool>("inMenu");
+        QTest::newRow("in the menu") << true;
+        QTest::newRow("started once") << false;
+    }
     void SecondInstallationGoesOn()
     {
+        QFETCH(bool, inMenu);
         const Installation other;
-        qputenv("XDG_DATA_DIRS", other.File(u"share"_s).toUtf8());
+        if (inMenu)
+            qputenv("XDG_DATA_DIRS", other.File(u"share"_s).toUtf8());
+        else
+            QProcess::execute(other.File(u"bin/Rankora3"_s), {u"START(none.mis)"_s, u"CLOSE"_s});
         const auto alone = qScopeGuard([] { qputenv("XDG_DATA_DIRS", "/none"); });
         const QByteArray logInStart =
             "[Desktop Entry]\nExec=\"" + other.File(u"bin/RkSched3"_s).toUtf8() + "\" MINIMIZE\n";
