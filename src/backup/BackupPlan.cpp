@@ -132,7 +132,7 @@ void BackupPlan::BackupMissionHistoryFiles(const QString &mission, const QString
     if (!values.Load(mission))
         Fail(u"The mission %1 cannot be read."_s.arg(mission));
     if (const QString gone = MissionModule::MissingResultsFolder(values); !gone.isEmpty())
-        m_missing += u"The history of %1: there is no folder %2."_s.arg(mission, gone);
+        m_missing += u"The history of %1: the folder %2 is missing or empty."_s.arg(mission, gone);
     const QString folder = values.GetText(u"OutputPath"_s);
     if (!FolderExists(folder))
         return;

@@ -4,11 +4,15 @@
 #include "platform/DateValue.h"
 #include "platform/KeyedDataFile.h"
 
+#include <QDir>
+
 using namespace Qt::StringLiterals;
 
 QString MissionModule::MissingResultsFolder(const KeyedDataFile &mission)
 {
     const QString folder = mission.GetText(u"OutputPath"_s);
     const bool hasRun = mission.GetValue(u"LastRunDate"_s).value<DateValue>().Days != 0;
-    return hasRun && !CommonProcs::FolderExists(folder) ? folder : QString();
+    const bool isGone =
+        !CommonProcs::FolderExists(folder) || QDir(CommonProcs::NormalizePath(folder)).isEmpty();
+    return hasRun && isGone ? folder : QString();
 }

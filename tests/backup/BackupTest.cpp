@@ -208,14 +208,18 @@ private slots:
     void MissingIsNoSuccess_data()
     {
         QTest::addColumn<bool>("noMissions");
+        QTest::addColumn<bool>("mountPointLeft");
         QTest::addColumn<QString>("missing");
-        QTest::newRow("folder without missions") << true << u"Missions: the selected folders hold none."_s;
-        QTest::newRow("results on a drive that is not mounted")
-            << false << u"The history of %1: there is no folder %2."_s;
+        const QString history = u"The history of %1: the folder %2 is missing or empty."_s;
+        QTest::newRow("folder without missions")
+            << true << false << u"Missions: the selected folders hold none."_s;
+        QTest::newRow("results on a drive that is not mounted") << false << false << history;
+        QTest::newRow("its mount point") << false << true << history;
     }
     void MissingIsNoSuccess()
     {
         QFETCH(bool, noMissions);
+        QFETCH(bool, mountPointLeft);
         QFETCH(QString, missing);
         const QString results = m_home.File(u"Results"_s);
         const QString away = m_home.File(u"not mounted"_s);
@@ -224,7 +228,12 @@ private slots:
         else
             missing = missing.arg(m_home.File(Mission), results + u"/Tea"_s);
         QDir().rename(results, away);
-        const auto mount = qScopeGuard([&] { QDir().rename(away, results); });
+        if (mountPointLeft)
+            QDir().mkpath(results + u"/Tea"_s);
+        const auto mount = qScopeGuard([&] {
+            QDir(results).removeRecursively();
+            QDir().rename(away, results);
+        });
         SettingsFile::Write(u"Backup", u"LastBackupDate", {});
 
         Questions::AnswerBeforehand({No, Yes});
