@@ -160,7 +160,8 @@ void Delete(const QString &title)
 bool IsPort(const QString &text)
 {
     bool isNumber = false;
-    return text.isEmpty() || (text.toShort(&isNumber) >= 0 && isNumber);
+    text.toUShort(&isNumber);
+    return isNumber || text.isEmpty();
 }
 
 void setFtpClientProperties(CFtpClient &client, const UploadMission &mission, const FtpProxy &proxy)

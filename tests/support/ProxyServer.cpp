@@ -2,7 +2,6 @@
 
 #include <QHostAddress>
 #include <QMutex>
-#include <QRandomGenerator>
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <QThread>
@@ -172,10 +171,7 @@ ProxyServer::ProxyServer()
         while (QTcpSocket *const client = server->nextPendingConnection())
             new Tunnel(client, record);
     });
-    // Upload missions refuse ports above 32767, where the system would choose one.
-    for (int attempt = 0; attempt < 100 && !server->isListening(); ++attempt)
-        server->listen(QHostAddress::LocalHost, quint16(QRandomGenerator::global()->bounded(20000, 32768)));
-    if (!server->isListening())
+    if (!server->listen(QHostAddress::LocalHost))
         qFatal("The test proxy cannot listen");
     d->Port = server->serverPort();
     server->moveToThread(&d->Thread);

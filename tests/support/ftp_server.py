@@ -11,7 +11,6 @@ folder, sent as Latin-1. An answer 421 is given only once, and ends the connecti
 import json
 import logging
 import pathlib
-import random
 import sys
 import threading
 
@@ -68,19 +67,9 @@ def handler_for(folder, rules):
     return Handler
 
 
-def listening(handler):
-    """Upload missions refuse ports above 32767, where the system would choose one."""
-    for port in random.sample(range(20000, 32768), 100):
-        try:
-            return FTPServer(("127.0.0.1", port), handler, ioloop=IOLoop())
-        except OSError:
-            pass
-    sys.exit("No free port")
-
-
 logging.basicConfig(level=logging.ERROR)
 for line in sys.stdin:
     folder, *rules = json.loads(line)
-    server = listening(handler_for(pathlib.Path(folder), rules))
+    server = FTPServer(("127.0.0.1", 0), handler_for(pathlib.Path(folder), rules), ioloop=IOLoop())
     print(server.address[1], flush=True)
     threading.Thread(target=server.serve_forever, daemon=True).start()

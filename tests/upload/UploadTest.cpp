@@ -234,7 +234,7 @@ private slots:
             return run.FieldAtFault();
         };
         QCOMPARE(fieldAtFault(Proxy::Socks5, u"1"_s), UploadField::ProxyType);
-        QCOMPARE(fieldAtFault(Proxy::Socks5, u"50000"_s), UploadField::ProxyPort);
+        QCOMPARE(fieldAtFault(Proxy::Socks5, u"70000"_s), UploadField::ProxyPort);
         QCOMPARE(fieldAtFault(Proxy::NoProxy, u"50000"_s), UploadField::None);
     }
 
