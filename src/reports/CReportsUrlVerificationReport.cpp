@@ -70,12 +70,17 @@ void CReportsUrlVerificationReport::NoteUnsupportedSearches(const QString &engin
 {
     const MissionDataType &record = Record();
     const QString anyPageNotice = Definition(engine).Text(u"URLAnyPageSearchNotSupported20");
-    if (record.SearchURLsCheck2 == 1 && !anyPageNotice.isEmpty() && !m_engineNotes.contains(engine))
-        m_engineNotes.insert(engine,
-                             {PageLink(record.DomainName),
-                              SubmissionHistory::Last(engine, FormerName(engine), record.DomainName).Text(),
-                              anyPageNotice,
-                              {}});
+    if (record.SearchURLsCheck2 == 1 && !anyPageNotice.isEmpty() && !m_engineNotes.contains(engine)) {
+        const MissionDomains domains(record.DomainName, {});
+        QStringList links;
+        QStringList dates;
+        for (const QString &domain : domains.Entries()) {
+            links += PageLink(domain);
+            dates += SubmissionHistory::Last(engine, FormerName(engine), domain).Text().toHtmlEscaped();
+        }
+        const QString lineBreak = u"<br>\r\n"_s;
+        m_engineNotes.insert(engine, {links.join(lineBreak), dates.join(lineBreak), anyPageNotice, {}});
+    }
 
     const QString urlNotice = Definition(engine).Text(u"URLSearchNotSupported20");
     if (record.SearchURLsCheck != 1 || urlNotice.isEmpty()
@@ -270,7 +275,7 @@ void CReportsUrlVerificationReport::WriteEngines(const Node &list)
         ReportContext row;
         if (const auto note = m_engineNotes.constFind(engine); note != m_engineNotes.cend()) {
             row.Add("DomainUrl"_L1, note->DomainUrl, As::Html);
-            row.Add("DomainSubmissionDate"_L1, note->DomainSubmissionDate);
+            row.Add("DomainSubmissionDate"_L1, note->DomainSubmissionDate, As::Html);
             row.Add("UrlAnyPageSearchNotSupportedMessage"_L1, note->AnyPageSearchNotSupported, As::Html);
             row.Add("UrlSearchNotSupportedMessage"_L1, note->UrlSearchNotSupported, As::Html);
         }

@@ -299,6 +299,7 @@ private slots:
         record.IncludeSponsoredOption = 2;
         record.SuppressRankora = record.SuppressTips = record.chkCleanUp = record.SearchURLsCheck2 = 1;
         record.chkDetail = 0;
+        record.DomainName = u"site.example, shop.example"_s;
         record.CompanyName = u"Smith & Sons"_s;
         record.CompanyWebSite = u"https://smith.example"_s;
         GlobalModule::EngineDefinitionStore.SetValue(u"OtherEngineURLAnyPageSearchNotSupported20"_s,
@@ -316,6 +317,7 @@ private slots:
         const QString addresses = ReadText(Report(mission, u"URLVer-3.htm"_s));
         QVERIFY(addresses.contains("No sites"_L1));
         QVERIFY(addresses.contains("<A HREF=\"http://site.example\">site.example</A>"_L1));
+        QVERIFY(addresses.contains("<A HREF=\"http://shop.example\">shop.example</A>"_L1));
         QVERIFY(!QFile::exists(Report(mission, u"Detail-TestEngine-3.htm"_s)));
     }
 
