@@ -139,7 +139,8 @@ public:
     bool CriticExcludePageRecord = false;
     bool CriticIncludeRecords = false;
     int CriticSkippedRecords = 0;
-    QString SearchURL;
+    QString SearchURL; ///< of the page asked for last
+    QString FirstPageURL; ///< of the first result page
     QString ReturnedExtractCode;
     QString FormAddress; ///< by which the engine's search page says that it is asked
     QString RedirectionURL;

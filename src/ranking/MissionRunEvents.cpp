@@ -104,6 +104,8 @@ void MissionRun::Download1_BeforeDownload(const SearchJob &search, bool nextPage
     terms.NumMatches = mission.SearchMatches;
     terms.StartAt = search->RecordsReturnedSoFar + search->StartAtAdjust;
     search->SearchURL = URLModule::BUILDURLFORSEARCHENGINE(*search, terms, nextPage);
+    if (!search->ParsePattern && search->RecordsReturnedSoFar == 0)
+        search->FirstPageURL = search->SearchURL;
 }
 
 void MissionRun::Download1_StatusChanged()

@@ -262,7 +262,7 @@ void CReportsSummaryDetailReport::WriteUrlSearches(const Node &list)
         row.Add("EngineName"_L1, engine);
         row.Add("Url"_L1, job->PlainUrl(), As::Address);
         row.Add("LocalFileUrl"_L1, StoredPage(*job), As::Address);
-        row.Add("SearchUrl"_L1, job->SearchURL, As::Address);
+        row.Add("SearchUrl"_L1, job->FirstPageURL, As::Address);
         row.Add("IsDomainSearch"_L1, job->IsDomainSearch);
         row.Add("DomainSearchMatchCount"_L1, job->DomainSearchMatchCount);
         row.Add("MatchesScanned"_L1, job->NumMatches);
@@ -287,7 +287,7 @@ void CReportsSummaryDetailReport::WriteKeywordSearches(const Node &list)
         row.Add("Keyword"_L1, job->Keyword());
         row.Add("ItemNumber"_L1, number);
         row.Add("ActualSearchPage"_L1, StoredPage(*job), As::Address);
-        row.Add("SearchAgainUrl"_L1, job->SearchURL, As::Address);
+        row.Add("SearchAgainUrl"_L1, job->FirstPageURL, As::Address);
         row.Add("EngineKeywordBookmark"_L1, Anchor(engine, job->Keyword()));
         if (IsSummary())
             row.Add("DetailReportUrl"_L1, DetailPage(engine));

@@ -151,6 +151,7 @@ void MissionRunTest::WholeRun()
     QCOMPARE(searches.size(), 3);
     QCOMPARE(searches.first().Query(u"hl"_s), u"en"_s);
     QCOMPARE(searches.last().Query(u"start"_s), u"20"_s);
+    QVERIFY(run.MasterSearchList().Item(1)->FirstPageURL.endsWith("/search?q=tea&hl=en"_L1));
 
     QCOMPARE(PositionOf(u"Alpha"_s, u"tea"_s), 14);
     const QStringList pages = QDir(Result({})).entryList({u"kw-search-*-M1.htm"_s});
