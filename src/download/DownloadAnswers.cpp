@@ -276,7 +276,8 @@ void Download::Private::Complete(const TransferPtr &transfer)
     Engines[search->EngineName()].ClosedErrors = 0;
     Succeeded.AddIfMissing(true, search->IDString());
     search->FailureReason.clear();
-    EarlierPages::Forget(*search);
+    if (search->TimesTriedToRun > 1) // else there are none
+        EarlierPages::Forget(*search);
     Linked.Forget(*search);
     if (!search->MaxNumberOfPages.isEmpty())
         Pages.SavePageCounts();

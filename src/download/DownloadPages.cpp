@@ -137,7 +137,7 @@ void Download::Private::StorePage(const Transfer &transfer)
     QFile file(search.LocalFileName);
     const bool isOpen =
         file.open(QIODevice::Unbuffered | (isSingle ? QIODevice::WriteOnly : QIODevice::Append));
-    const qint64 before = file.size();
+    const qint64 before = file.pos();
     // One after the other: joining them would copy the page.
     if (isOpen && file.write(head) == head.size() && file.write(transfer.Page) == transfer.Page.size())
         return;

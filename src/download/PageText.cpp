@@ -30,7 +30,7 @@ PageText DecodePage(const QByteArray &bytes, const HttpResponse &response, int c
     if (page.Charset.isEmpty()) {
         constexpr qsizetype headSize = 32 * 1024;
         page.Charset = Localisation::PageCharset(
-            Localisation::BytesToText(QByteArrayView(bytes).first(std::min(headSize, bytes.size()))));
+            QString::fromLatin1(QByteArrayView(bytes).first(std::min(headSize, bytes.size()))));
     }
     page.CodePage = Localisation::SetCharset(page.Charset);
     if (page.CodePage == Localisation::Ansi) {

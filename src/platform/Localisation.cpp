@@ -253,20 +253,26 @@ QString CharsetValue(const QString &text, int from, int end, int *place = nullpt
     return text.mid(start, stop - start);
 }
 
-/// The charset of the first META tag that names one.
+/// The charset of the first META tag that names one. It mostly stands at the beginning: no more
+/// of the page is searched than the way to it.
 QString MetaCharset(const QString &page, int *place = nullptr)
 {
-    const auto tagFrom = [&page](int start) {
-        return TextFunctions::InStr(start, page, u"<META", Qt::CaseInsensitive);
+    const auto tagFrom = [](int start, QStringView text) {
+        return TextFunctions::InStr(start, text, u"<META", Qt::CaseInsensitive);
     };
-    for (int tag = tagFrom(1), next = 0; tag > 0; tag = next) {
-        next = tagFrom(tag + 1);
+    qsizetype close = -1;
+    for (int tag = tagFrom(1, page), next = 0; tag > 0; tag = next) {
+        if (close < tag)
+            close = page.indexOf(u'>', tag);
+        if (close < 0)
+            close = page.size();
         // A tag that is never closed ends where the next one begins.
-        const qsizetype limit = next > 0 ? next - 1 : page.size();
-        const qsizetype end = QStringView(page).first(limit).indexOf(u'>', tag);
-        const QString charset = CharsetValue(page, tag, int(end < 0 ? limit : end), place);
+        next = tagFrom(tag + 1, QStringView(page).first(close));
+        const QString charset = CharsetValue(page, tag, int(next > 0 ? next - 1 : close), place);
         if (!charset.isEmpty())
             return charset;
+        if (next == 0)
+            next = tagFrom(int(close) + 1, page);
     }
     return {};
 }

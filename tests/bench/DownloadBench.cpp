@@ -114,12 +114,14 @@ void MeasurePages(const TestHome &home)
     };
     BestTimes ours;
     BestTimes curls;
+    BestTimes curlStart; // no part of fetching pages
     for (int i = 0; i < 5; ++i) {
         ours.Measure(run);
         curls.Measure([&] { FetchWithCurl(home, server.Url(u"/page"_s), pages); });
+        curlStart.Measure([&] { FetchWithCurl(home, server.Url(u"/page"_s), 1); });
     }
-    Bench::Print("1,000 pages (reference: curl)", ours.Clock, curls.Clock);
-    Bench::Print("    processor time", ours.Processor, curls.Processor);
+    Bench::Print("1,000 pages (reference: curl)", ours.Clock, curls.Clock - curlStart.Clock);
+    Bench::Print("    processor time", ours.Processor, curls.Processor - curlStart.Processor);
     Bench::Print("Longest stop of events (reference: 50 ms)", double(longest), 50);
 }
 

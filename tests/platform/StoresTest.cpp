@@ -254,6 +254,9 @@ void StoresTest::PageCharsets_data()
         << ""
         << "<HEAD lang=x><META HTTP-EQUIV=\"Content-Type\" CONTENT=\"text/html; charset=utf-8\">"
            "<meta name=x><script charset=koi8-r>";
+    QTest::newRow("never closed") << "<meta name=x <meta charset=koi8-r"
+                                  << "koi8-r"
+                                  << "<meta name=x <meta charset=utf-8";
     QTest::newRow("no head")
         << "<header>"
         << ""
