@@ -361,7 +361,8 @@ bool MissionMigration::MustStay(const QString &folder) const
 {
     QStringList inUse{AppInfo::ProgramFolder(), QDir::homePath(), m_choices.SourceFolder,
                       m_choices.DestinationFolder};
-    for (const QString &missions : {m_choices.SourceFolder, m_choices.DestinationFolder}) {
+    for (const QString &missions :
+         {m_choices.SourceFolder, m_choices.DestinationFolder, GlobalModule::DefaultMissionFolder}) {
         for (const QString &name : MigrationChoices::MissionsIn(missions))
             inUse += ResultsFolderOf(PathJoin(missions, name));
     }
