@@ -20,23 +20,17 @@ QString Quoted(QString argument)
     return u'"' + argument.replace(u'\\', "\\\\"_L1).replace(u'%', "%%"_L1) + u'"';
 }
 
-QString Command()
-{
-    const QString command = Quoted(AppInfo::ProgramPath(u"RkSched3"_s)) + u" MINIMIZE"_s;
-    if (qEnvironmentVariableIsEmpty("RANKORA_HOME"))
-        return command;
-    return u"env "_s + Quoted(u"RANKORA_HOME="_s + AppInfo::ProgramFolder()) + u' ' + command;
-}
-
 QString WriteEntry(const QString &path)
 {
+    QStringList command = SchedulerAutostart::Command();
+    std::ranges::transform(command, command.begin(), Quoted);
     const QString entry = u"[%1]\n"
                           "Type=Application\n"
                           "Name=Rankora Scheduler\n"
                           "Comment=Runs your scheduled missions\n"
                           "Exec=%2\n"
                           "Icon=rankora\n"
-                          "Terminal=false\n"_s.arg(Section, Command());
+                          "Terminal=false\n"_s.arg(Section, command.join(u' '));
     CommonProcs::CreateFolderPath(path, true);
     return CommonProcs::ReplaceFile(path, entry.toUtf8());
 }
@@ -47,6 +41,14 @@ QString RemoveEntry(const QString &path)
     return !entry.exists() || entry.remove() ? QString() : entry.errorString();
 }
 } // namespace
+
+QStringList SchedulerAutostart::Command()
+{
+    const QStringList command{AppInfo::ProgramPath(u"RkSched3"_s), u"MINIMIZE"_s};
+    if (qEnvironmentVariableIsEmpty("RANKORA_HOME"))
+        return command;
+    return QStringList{u"env"_s, u"RANKORA_HOME="_s + AppInfo::ProgramFolder()} + command;
+}
 
 QString SchedulerAutostart::EntryPath()
 {

@@ -1,9 +1,11 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 /// The desktop entry that starts the scheduler when the user logs in.
 namespace SchedulerAutostart {
+/// Starts the scheduler out of sight, for the same program folder.
+QStringList Command();
 QString EntryPath();
 /// False also when the entry was switched off in the desktop's own settings.
 bool IsOn();

@@ -379,7 +379,7 @@ private slots:
         QVERIFY(SchedulerAutostart::IsOn());
         const QString entry = SchedulerAutostart::EntryPath();
         QCOMPARE(QProcess::execute(u"desktop-file-validate"_s, {entry}), 0);
-        QVERIFY(ReadAll(entry).contains("/RkSched3\" MINIMIZE\n"));
+        QVERIFY(ReadAll(entry).contains("/RkSched3\" \"MINIMIZE\"\n"));
         WriteAll(entry, ReadAll(entry) + "Hidden=true\n");
         QVERIFY(!SchedulerAutostart::IsOn());
         SchedulerAutostart::Switch(false);

@@ -63,7 +63,7 @@ void TellSession(QSessionManager &session)
 {
     const bool startsAnyway = SchedulerAutostart::IsOn();
     session.setRestartHint(startsAnyway ? QSessionManager::RestartNever : QSessionManager::RestartIfRunning);
-    session.setRestartCommand({Application::applicationFilePath(), u"MINIMIZE"_s});
+    session.setRestartCommand(SchedulerAutostart::Command());
 }
 
 int Run(const Application &application)
