@@ -430,5 +430,10 @@ QString Download::Private::DescriptionOf(const SearchJob &search)
 
 QString Download::Private::TimeText()
 {
-    return QLocale().toString(Dates::ToDateTime(Dates::Now()), QLocale::ShortFormat);
+    // It shows minutes: whatever ends within the same one need not ask for the time zone again.
+    static thread_local std::pair<qint64, QString> minute;
+    const double now = Dates::Now();
+    if (const auto number = qint64(now * 24 * 60); number != minute.first)
+        minute = {number, QLocale().toString(Dates::ToDateTime(now), QLocale::ShortFormat)};
+    return minute.second;
 }
