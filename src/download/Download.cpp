@@ -383,8 +383,9 @@ void Download::Private::FinishRun(bool cancelled, bool lostConnection)
     WaitingEngine.clear();
     while (!Transfers.isEmpty())
         Abandon(Transfers.constFirst());
-    for (const QString &engine : Unrun.Engines().keys())
-        UnlistWaiting(engine);
+    const QList<SearchJob> left = Unrun.All();
+    for (auto search = left.crbegin(); search != left.crend(); ++search)
+        ProgressLines.Remove((*search)->ID()); // nothing waits any more
     Engines.EndRun();
     HostLookups.clear();
     Linked.Close();

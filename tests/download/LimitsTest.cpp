@@ -17,6 +17,7 @@ private slots:
     void SilentNetworkIsGivenUp();
     void EnginesOfOneGroupTakeTurns();
     void DelayHoldsBetweenRuns();
+    void StoppedRunWaitsForNothing();
 
 private:
     TestHome m_home;
@@ -175,6 +176,20 @@ void LimitsTest::DelayHoldsBetweenRuns()
     const QList<WebRequest> requests = server.Requests();
     QCOMPARE(requests.size(), 2);
     QVERIFY(requests[1].Time - requests[0].Time >= 2000);
+}
+
+void LimitsTest::StoppedRunWaitsForNothing()
+{
+    WebServer server;
+    server.Answer(u"*"_s, WebAnswer(SearchRun::ResultPage(u"one"_s, u"/two"_s)));
+    SearchRun run(m_home);
+    run.DefineEngine(u"Spared"_s, server.Url(), 10);
+    run.AddSearch(u"Spared"_s);
+    run.Start();
+    const SearchLines &lines = run.Control.ProgressList();
+    QTRY_VERIFY(lines.Count() == 1 && lines.Text(0).contains(u"to resume"_s));
+    run.Control.Cancel();
+    QCOMPARE(lines.Texts(), QStringList());
 }
 
 QTEST_GUILESS_MAIN(LimitsTest)
