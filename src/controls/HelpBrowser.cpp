@@ -110,6 +110,8 @@ QWidget *HelpBrowser::BuildIndex()
     lstTopics->setWordWrap(true);
     for (const HelpBook::Page &page : std::as_const(m_pages))
         lstTopics->addItem(page.Title);
+    auto *cmdQuestions = Named(new QPushButton(u"&Questions and Answers"_s), u"cmdQuestions"_s);
+    cmdQuestions->setAutoDefault(false);
     auto *cmdBack = Named(new QPushButton(u"< &Back"_s), u"cmdBack"_s);
     cmdBack->setAutoDefault(false);
     cmdBack->setEnabled(false);
@@ -120,12 +122,15 @@ QWidget *HelpBrowser::BuildIndex()
         if (row >= 0)
             m_page->setSource(QUrl::fromLocalFile(m_pages.at(row).Path));
     });
+    ConnectHandler(cmdQuestions, &QPushButton::clicked, this,
+                   [this] { ShowPage(QUrl::fromLocalFile(HelpBook::QuestionsPath()), true); });
     connect(cmdBack, &QPushButton::clicked, m_page, &QTextBrowser::backward);
     connect(m_page, &QTextBrowser::backwardAvailable, cmdBack, &QWidget::setEnabled);
 
     auto *index = new QWidget;
     index->setFixedWidth(fontMetrics().averageCharWidth() * 40);
     auto *layout = new QVBoxLayout(index);
+    layout->addWidget(cmdQuestions);
     layout->addWidget(txtSearch);
     layout->addWidget(m_nothingFound);
     layout->addWidget(lstTopics, 1);

@@ -58,4 +58,9 @@ QString QuickStartPath()
 {
     return PathOf(u"quickstart"_s);
 }
+
+QString QuestionsPath()
+{
+    return PathOf(u"questions"_s);
+}
 } // namespace HelpBook

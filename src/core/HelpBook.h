@@ -18,4 +18,5 @@ QList<Page> Pages();
 /// That of the overview for a topic without a page.
 QString TopicPath(int topic);
 QString QuickStartPath();
+QString QuestionsPath();
 } // namespace HelpBook

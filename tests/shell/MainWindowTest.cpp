@@ -630,6 +630,8 @@ void MainWindowTest::Help()
     QTest::keyClick(m_window.get(), Qt::Key_F12);
     Press(*m_window, u"cmdHelp"_s);
     QCOMPARE(HelpTitle(*m_window->ActiveForm()), u"Settings 1: Directory Paths"_s);
+    Press(*m_window, u"cmdQuestions"_s); // from any page
+    QCOMPARE(HelpTitle(*m_window), u"Questions and Answers"_s);
     Choose(u"HelpMenu"_s, u"mnuHelpCommands(2)"_s);
     QCOMPARE(FrameCount(), 2);
     QTest::keyClicks(m_window->focusWidget(), u"CRON timer"_s);
