@@ -7,6 +7,7 @@
 #include "manager/RecentFolders.h"
 #include "manager/windows/frmMissionManager.h"
 #include "missions/MissionFile.h"
+#include "missions/MissionLock.h"
 #include "missions/ReportNames.h"
 #include "platform/SettingsFile.h"
 #include "scheduler/SchedulerRequest.h"
@@ -494,6 +495,13 @@ void MissionManagerTest::Schedules()
     ShowManager();
     Choose(u"dirs.smis"_s, u"mnuMissionPopupSchedule"_s);
     QTRY_COMPARE(requests.value(0), SchedulerRequest(SchedulerRequest::CreateNewEvent, mission).Arguments());
+    {
+        MissionLock window;
+        QVERIFY(window.GetMissionLock(mission));
+        Choose(u"dirs.smis"_s, u"mnuMissionPopupSchedule"_s);
+        QVERIFY(Told().value(0).startsWith(u"This mission is open."_s));
+        QTRY_COMPARE(requests.size(), 2);
+    }
 
     QWidget wizard;
     wizard.show();
@@ -503,7 +511,7 @@ void MissionManagerTest::Schedules()
     QTRY_VERIFY(Row(u"dirs.smis"_s).contains(u"|Daily at 09:00|"_s));
     QVERIFY(Offered(u"dirs.smis"_s).contains(u"Run|Edit Schedule...|Select"_s));
     Choose(u"dirs.smis"_s, u"mnuMissionPopupEditSchedule"_s);
-    QTRY_COMPARE(requests.value(1), SchedulerRequest(SchedulerRequest::EditEvent, mission).Arguments());
+    QTRY_COMPARE(requests.value(2), SchedulerRequest(SchedulerRequest::EditEvent, mission).Arguments());
 }
 
 void MissionManagerTest::Folders()
