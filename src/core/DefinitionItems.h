@@ -191,7 +191,10 @@ inline constexpr DefinitionItem OfEngines[] = {
     {u"RecordStripBlock", Rules, u"",
      u"Clean a record, in this order. They may hold `MacVar` texts of the record."},
     {u"RecordStripString", Rules},
-    {u"GlobalActiveRecordStripBlock", Rules, u"", u"The same for all engines, before their own.", AllEngines},
+    {u"GlobalActiveRecordStripBlock", Rules, u"",
+     u"The same for all engines, before their own. The shipped ones turn `\"http://` into `\"https://`, so "
+     u"reports show every result with `https`.",
+     AllEngines},
     {u"GlobalActiveRecordStripString", Rules, u"", u"", AllEngines},
     {u"DisableGlobalActiveRSB", Switch, u"0", u"`1`: not for this engine."},
     {u"DisableGlobalActiveRSS", Switch, u"0", u""},
