@@ -183,8 +183,8 @@ void LimitsTest::StoppedRunWaitsForNothing()
     WebServer server;
     server.Answer(u"*"_s, WebAnswer(SearchRun::ResultPage(u"one"_s, u"/two"_s)));
     SearchRun run(m_home);
-    run.DefineEngine(u"Spared"_s, server.Url(), 10);
-    run.AddSearch(u"Spared"_s);
+    run.DefineEngine(u"Unhurried"_s, server.Url(), 10);
+    run.AddSearch(u"Unhurried"_s);
     run.Start();
     const SearchLines &lines = run.Control.ProgressList();
     QTRY_VERIFY(lines.Count() == 1 && lines.Text(0).contains(u"to resume"_s));
