@@ -51,6 +51,8 @@ struct FindState {
 QString FindFile(const QString &pattern, FindState &state, FindRecord *found = nullptr);
 /// The names of the folder's files that match, in name order.
 QStringList FileNames(const QString &folder, const QString &pattern);
+/// The same; events run while a large folder is read.
+QStringList FileNamesBesideEvents(const QString &folder, const QString &pattern);
 /// The same with their full paths.
 void AddFilesToCollection(QStringList &list, const QString &folder, const QString &pattern);
 

@@ -1,6 +1,8 @@
 #include "platform/CommonProcs.h"
 
+#include "platform/BesideEvents.h"
 #include "platform/CommonModule.h"
+#include "platform/FolderNames.h"
 #include "platform/SaveFile.h"
 #include "platform/TextFunctions.h"
 
@@ -98,6 +100,11 @@ QStringList FileNames(const QString &folder, const QString &pattern)
     return MatchingEntries(NormalizePath(folder), pattern, Entries::Files);
 }
 
+QStringList FileNamesBesideEvents(const QString &folder, const QString &pattern)
+{
+    return BesideEvents([&] { return FileNames(folder, pattern); });
+}
+
 void AddFilesToCollection(QStringList &list, const QString &folder, const QString &pattern)
 {
     const QString place = NormalizePath(folder);
@@ -162,6 +169,8 @@ QString NormalizePath(const QString &path)
     // A folder on the way may be spelled otherwise too.
     const QString name = GetFileName(spelled);
     const QString folder = NormalizePath(GetFolder(spelled));
+    if (!FolderNames::MayHold(folder, name))
+        return PathJoin(folder, name);
     const QStringList names = EntryNames(folder);
     const auto existing = std::ranges::find_if(
         names, [&](const QString &entry) { return TextFunctions::SameText(entry, name); });

@@ -17,6 +17,6 @@ public:
     }
 
 private:
-    static constexpr int EveryMs = 25;
+    static constexpr int EveryMs = 10;
     QElapsedTimer m_sinceLast;
 };

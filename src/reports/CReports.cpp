@@ -5,6 +5,7 @@
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/FailSafe.h"
+#include "platform/FolderNames.h"
 #include "platform/TextFunctions.h"
 #include "reports/CReportsAlertReport.h"
 #include "reports/CReportsCompetitiveReport.h"
@@ -58,6 +59,7 @@ void CReports::Cancel()
 bool CReports::Init()
 {
     return Step(u"Init"_s, [this] {
+        FolderNames::GetToKnow(m_mission.Record().OutputPath);
         m_run.UpgradeDataFiles();
         PruneEngines();
         m_commonInfo = std::make_shared<CReportsCommonInfo>(&m_mission, Files().sDetailURL);
@@ -147,7 +149,7 @@ void CReports::RemoveStaleDetailReports() const
             current.append(MissionModule::CREATEDETAILFILENAME(record, CommonProcs::MakeSafeName(engine)));
     }
     const QString anyReport = MissionModule::CREATEDETAILFILENAME(record, u"*"_s);
-    for (const QString &report : CommonProcs::FileNames(record.OutputPath, anyReport)) {
+    for (const QString &report : CommonProcs::FileNamesBesideEvents(record.OutputPath, anyReport)) {
         if (!current.contains(report, Qt::CaseInsensitive))
             CommonModule::RemoveFile(CommonProcs::PathJoin(record.OutputPath, report), true);
     }

@@ -1,6 +1,7 @@
 #include "reports/CReportsMenuReport.h"
 
 #include "missions/ReportNames.h"
+#include "platform/BesideEvents.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/DateFormat.h"
@@ -78,6 +79,23 @@ CReportsMenuReport::CReportsMenuReport(const ReportMission &mission, const Resul
 {
 }
 
+void CReportsMenuReport::Prepare()
+{
+    m_archives = BesideEvents([folder = Record().OutputPath] { return ArchivesIn(folder); });
+}
+
+/// After a year the folder holds so many files that it is listed only once.
+CReportsMenuReport::Archives CReportsMenuReport::ArchivesIn(const QString &folder)
+{
+    Archives archives;
+    for (const QString &name : CommonProcs::FileNames(folder, ArchivedReports)) {
+        if (CommonProcs::MatchesPattern(name, ArchivedSummaries))
+            archives.Summaries.append(name);
+        archives.OfKindAndDay[ArchivePrefix(name)].append(name);
+    }
+    return archives;
+}
+
 std::optional<QString> CReportsMenuReport::ReplaceValue(const Node &node)
 {
     const QString name = node.Name();
@@ -91,7 +109,7 @@ std::optional<QString> CReportsMenuReport::ReplaceValue(const Node &node)
 std::optional<bool> CReportsMenuReport::ListExists(const QString &name)
 {
     if (name == "ARCHIVEDREPORTS"_L1)
-        return !CommonProcs::FileNames(Record().OutputPath, ArchivedSummaries).isEmpty();
+        return !m_archives.Summaries.isEmpty();
     return {};
 }
 
@@ -133,23 +151,15 @@ void CReportsMenuReport::WriteReports(const Node &list)
 
 void CReportsMenuReport::WriteArchivedReports(const Node &list)
 {
-    // After a year the folder holds so many files that it is listed only once.
-    QHash<QString, QStringList> archives;
-    const QStringList names = CommonProcs::FileNames(Record().OutputPath, ArchivedReports);
-    for (const QString &name : names)
-        archives[ArchivePrefix(name)].append(name);
-
     int number = 0;
-    for (const QString &summary : names) {
-        if (!CommonProcs::MatchesPattern(summary, ArchivedSummaries))
-            continue;
+    for (const QString &summary : m_archives.Summaries) {
         if (IsCancelled())
             return;
         ReportContext row;
         row.Add("ArchivedDate"_L1, Dates::Format(ArchiveDate(summary), u"Long Date"_s));
         row.Add("ItemValue"_L1, ++number);
         row.Add("ArchivedSummaryUrl"_L1, summary, As::Address);
-        AddArchivedSiblings(summary, archives, row);
+        AddArchivedSiblings(summary, row);
 
         Write(u"<!--BeginArchiveReportCode-->"_s);
         WriteRow(list, row);
@@ -157,13 +167,11 @@ void CReportsMenuReport::WriteArchivedReports(const Node &list)
     }
 }
 
-void CReportsMenuReport::AddArchivedSiblings(const QString &summary,
-                                             const QHash<QString, QStringList> &archives,
-                                             ReportContext &row) const
+void CReportsMenuReport::AddArchivedSiblings(const QString &summary, ReportContext &row) const
 {
     const auto add = [&](QLatin1StringView name, const QString &letter, const QStringList &reports) {
         const QString prefix = ArchivePrefix(summary).replace("_S"_L1, QString(u'_' + letter));
-        const QStringList files = archives.value(prefix);
+        const QStringList files = m_archives.OfKindAndDay.value(prefix);
         for (const QString &report : reports) {
             const auto found = std::ranges::find_if(files, [&](const QString &file) {
                 return CommonProcs::MatchesPattern(file, prefix + u'-' + report);

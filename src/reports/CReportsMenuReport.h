@@ -11,14 +11,22 @@ public:
     CReportsMenuReport(const ReportMission &mission, const ResultsRun &run);
 
 protected:
+    void Prepare() override;
     std::optional<QString> ReplaceValue(const Node &node) override;
     std::optional<bool> ListExists(const QString &name) override;
     bool WriteList(const Node &list) override;
     bool HasLinkClasses() const override { return false; }
 
 private:
+    struct Archives {
+        QStringList Summaries;
+        QHash<QString, QStringList> OfKindAndDay; ///< by what their names begin with
+    };
+    static Archives ArchivesIn(const QString &folder);
+
     void WriteReports(const Node &list);
     void WriteArchivedReports(const Node &list);
-    void AddArchivedSiblings(const QString &summary, const QHash<QString, QStringList> &archives,
-                             ReportContext &row) const;
+    void AddArchivedSiblings(const QString &summary, ReportContext &row) const;
+
+    Archives m_archives;
 };

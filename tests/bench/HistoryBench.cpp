@@ -110,13 +110,16 @@ int main(int argc, char **argv)
     CReports reports(mission);
     EventWatch watch;
     double total = 0;
+    qint64 longest = 0;
     const auto step = [&](const char *name, const std::function<bool()> &work) {
         watch.TakeLongest();
         bool done = false;
         const double time = Bench::Milliseconds([&] { done = work(); });
+        const qint64 wait = watch.TakeLongest();
         total += time;
-        std::printf("%-40s %9.2f ms   longest wait for events %lld ms   memory %.0f MB%s\n", name, time,
-                    watch.TakeLongest(), Megabytes(), done ? "" : "   FAILED");
+        longest = std::max(longest, wait);
+        std::printf("%-40s %9.2f ms   longest wait for events %lld ms   memory %.0f MB%s\n", name, time, wait,
+                    Megabytes(), done ? "" : "   FAILED");
     };
     step("Matches, details, summary",
          [&] { return reports.Init() && reports.GetPreviousData() && reports.CreateSummaryDetailReports(); });
@@ -132,5 +135,7 @@ int main(int argc, char **argv)
                                       .bSilent = true})
             .Success;
     });
-    std::printf("%-40s %9.2f ms\n", "All", total);
+    std::printf("%-40s %9.2f ms   (aim: below 20000), memory %.0f MB (aim: below 300)\n", "All", total,
+                Megabytes());
+    std::printf("%-40s %9lld ms   (aim: 50)\n", "Longest wait for events", longest);
 }

@@ -74,10 +74,11 @@ void WriteYear(const QString &path)
     history.OpenDataFile(path);
     history.WriteResultsData(results);
 }
+
 /// A year of archived reports, with the result pages that they link to.
 void WriteArchives(const QString &folder)
 {
-    constexpr int pagesADay = 545;
+    constexpr int pagesADay = 526;
     for (int day = 1; day <= Days; ++day) {
         const QString date = MissionModule::DATETOLONG(Now - day);
         const auto write = [&](const QString &name) {
@@ -87,7 +88,8 @@ void WriteArchives(const QString &folder)
         };
         write(u"S%1-Summary-1.htm"_s.arg(date));
         write(u"E%1-EngineSummary-1.htm"_s.arg(date));
-        write(u"D%1-Detail-Engine1-1.htm"_s.arg(date));
+        for (int engine = 1; engine <= EngineCount; ++engine)
+            write(u"D%1-Detail-Engine%2-3.htm"_s.arg(date).arg(engine));
         for (int page = 0; page < pagesADay; ++page)
             write(u"K%1-KW-Engine1-%2.htm"_s.arg(date).arg(page));
     }
@@ -124,6 +126,7 @@ int main(int argc, char **argv)
         }
     }
     WriteYear(ReportRunFiles(record).HistoryFile);
+    WriteArchives(record.OutputPath);
 
     struct Step {
         const char *Name;
@@ -131,6 +134,7 @@ int main(int argc, char **argv)
     };
     CReports reports(mission);
     double total = 0;
+    qint64 longest = 0;
     EventWatch watch; // the window answers while the reports are written
     for (const Step &step : {Step{"Init", &CReports::Init},
                              {"Matches, details, summary", &CReports::CreateSummaryDetailReports},
@@ -147,23 +151,26 @@ int main(int argc, char **argv)
         watch.TakeLongest();
         bool written = false;
         const double time = Bench::Milliseconds([&] { written = (reports.*step.Run)(); });
+        const qint64 wait = watch.TakeLongest();
         total += time;
-        std::printf("%-40s %9.2f ms   longest wait for events %lld ms%s\n", step.Name, time,
-                    watch.TakeLongest(), written ? "" : "   FAILED");
+        longest = std::max(longest, wait);
+        std::printf("%-40s %9.2f ms   longest wait for events %lld ms%s\n", step.Name, time, wait,
+                    written ? "" : "   FAILED");
     }
     std::printf("%-40s %9.2f ms   (aim: below 10000)\n", "All reports of a year", total);
+    std::printf("%-40s %9lld ms   (aim: 50)\n", "Longest wait for events in reports", longest);
     std::printf(
-        "%-40s %9.0f bytes a day and keyword\n", "Size of the trend",
+        "%-40s %9.0f bytes a day and keyword   (aim: below 209)\n", "Size of the trend",
         double(QFileInfo(record.OutputPath + u'/' + MissionModule::CREATEEXTRAREPORTNAME(u"Trend"_s, record))
                    .size())
             / (Days * EngineCount * KeywordCount));
 
     GlobalModule::MissionRecords.at(0)->LastRunDate = Now;
+    GlobalModule::MissionRecords.at(0)->chkArchiveFiles = 2; // as after the first archiving
     watch.TakeLongest();
     MissionModule::ARCHIVEPREVIOUSMISSION(record.OutputPath, 0, false);
     Bench::Print("Longest wait while they are archived", double(watch.TakeLongest()), 100);
 
-    WriteArchives(record.OutputPath);
     Bench::Print("Menu with a year of archives", Bench::Milliseconds([&] { reports.CreateMenuFile(); }),
                  1000);
     return 0;

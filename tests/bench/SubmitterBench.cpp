@@ -11,6 +11,8 @@
 #include <QEventLoop>
 #include <QProcess>
 
+#include <sys/resource.h>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -47,6 +49,14 @@ void Submit(const QString &mission)
     if (program.exitCode() != 0)
         qFatal("The run failed.");
 }
+
+/// By the programs that have ended; the system counts in blocks.
+double MegabytesWritten()
+{
+    rusage used{};
+    getrusage(RUSAGE_CHILDREN, &used);
+    return double(used.ru_oublock) * 512 / 1e6;
+}
 } // namespace
 
 int main(int argc, char *argv[])
@@ -69,5 +79,7 @@ int main(int argc, char *argv[])
         return Bench::Milliseconds([&] { Submit(mission); }) / pages;
     };
     const double few = pageTime(FewPages);
+    const double before = MegabytesWritten();
     Bench::Print("Submit one of 20,000 pages (of 2,000)", pageTime(ManyPages), few);
+    std::printf("%-40s %9.0f MB\n", "Written for 20,000 pages", MegabytesWritten() - before);
 }

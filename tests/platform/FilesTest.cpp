@@ -27,6 +27,7 @@ private slots:
     void ValidNames_data();
     void ValidNames();
     void SpellingOnDisk();
+    void SpellingInLargeFolder();
     void Searching();
     void Removing();
     void FullDiskKeepsTheOldFile();
@@ -166,6 +167,24 @@ void FilesTest::SpellingOnDisk()
     QVERIFY(CommonProcs::FileExists(m_home.File(u"SUB/ÄRGER.mis"_s)));
     QVERIFY(!CommonProcs::FileExists(m_home.File(u"Sub"_s)));
     QVERIFY(CommonProcs::FolderExists(m_home.File(u"SUB"_s)));
+}
+
+void FilesTest::SpellingInLargeFolder()
+{
+    for (int i = 0; i < 3500; ++i)
+        MakeFile(u"Large/%1.htm"_s.arg(i, 60));
+    const auto onDisk = [this](const QString &name) {
+        return CommonProcs::GetFileName(CommonProcs::NormalizePath(m_home.File(u"Large/"_s + name)));
+    };
+    QCOMPARE(onDisk(u"MENU.htm"_s), u"MENU.htm"_s);
+    MakeFile(u"Large/Menu.htm"_s);
+    QCOMPARE(onDisk(u"MENU.htm"_s), u"Menu.htm"_s);
+    QVERIFY(QFile::rename(m_home.File(u"Large/Menu.htm"_s), m_home.File(u"Large/Ärger.htm"_s)));
+    QCOMPARE(onDisk(u"MENU.htm"_s), u"MENU.htm"_s);
+    QCOMPARE(onDisk(u"ÄRGER.htm"_s), u"Ärger.htm"_s);
+    QVERIFY(QDir(m_home.File(u"Large"_s)).removeRecursively());
+    MakeFile(u"Large/Menu.htm"_s);
+    QCOMPARE(onDisk(u"MENU.htm"_s), u"Menu.htm"_s);
 }
 
 void FilesTest::Searching()
