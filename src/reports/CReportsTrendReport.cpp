@@ -34,7 +34,8 @@ void CReportsTrendReport::GatherHistory()
 {
     if (Run().Results.Count() == 0)
         return;
-    for (const QString &archive : CommonProcs::FileNames(Record().OutputPath, u"archive_D*.htm"_s))
+    for (const QString &archive :
+         CommonProcs::FileNamesBesideEvents(Record().OutputPath, u"archive_D*.htm"_s))
         m_archivedPages.insert(archive.toLower());
 
     CReportsDataFile history;
@@ -176,15 +177,17 @@ void CReportsTrendReport::WriteDays(const Node &list)
     const QString bookmark = Anchor(Row().Text("EngineName"_L1), Row().Text("Keyword"_L1));
     const auto end = FirstFrom(days, month.addMonths(1));
     int number = 0;
+    QStringList dayBefore; // its pages
     for (auto ranking = FirstFrom(days, month); ranking != end; ++ranking) {
         const Ranking &best = *ranking;
         if (const auto next = std::next(ranking); next != end && next->Day == best.Day)
             ranking = next;
         const Ranking &bestOther = *ranking;
         const QString withoutSponsored = PositionExcludingSponsoredText(bestOther);
-        QString url = UrlText(best);
+        QString url = UrlText(best, dayBefore);
         if (bestOther.PagesFound && bestOther.Url != best.Url && Record().IncludeSponsoredOption == 0)
-            url += u"<br>\r\n"_s + UrlText(bestOther);
+            url += u"<br>\r\n"_s + UrlText(bestOther, dayBefore);
+        dayBefore = {best.Url, bestOther.Url};
         ReportContext row;
         row.Add("ItemValue"_L1, ++number);
         row.Add("Day"_L1, best.Day.day());
@@ -233,10 +236,11 @@ QString CReportsTrendReport::PageText(const Ranking &ranking) const
                                 : WithHelpLink(NotInFirstPages(ranking.MatchesScanned, ranking.Page, true));
 }
 
-QString CReportsTrendReport::UrlText(const Ranking &ranking) const
+/// A page that stays is linked on its first day only: a year of links is half the report.
+QString CReportsTrendReport::UrlText(const Ranking &ranking, const QStringList &dayBefore) const
 {
     if (ranking.PagesFound)
-        return PageLink(ranking.Url);
+        return dayBefore.contains(ranking.Url) ? ReportHtml::Address(ranking.Url) : PageLink(ranking.Url);
     if (!ranking.HasFailed)
         return u"No Pages Found"_s;
     // The error links are those of the last run, not of the days before.
@@ -252,7 +256,7 @@ QString CReportsTrendReport::UrlText(const Ranking &ranking) const
 QString CReportsTrendReport::DetailLink(const Ranking &ranking) const
 {
     if (ranking.Day == Dates::ToDate(Record().LastRunDate))
-        return ranking.DetailLink;
+        return Record().chkDetail == 1 ? ranking.DetailLink : QString();
     const QString archived = u"archive_D"_s + ranking.Day.toString(u"yyyyMMdd"_s) + u'-' + ranking.DetailLink;
     return m_archivedPages.contains(archived.section(u'#', 0, 0).toLower()) ? archived : QString();
 }

@@ -49,7 +49,7 @@ private:
     QString PositionText(const Ranking &ranking) const;
     static QString PositionExcludingSponsoredText(const Ranking &ranking);
     QString PageText(const Ranking &ranking) const;
-    QString UrlText(const Ranking &ranking) const;
+    QString UrlText(const Ranking &ranking, const QStringList &dayBefore) const;
     QString DetailLink(const Ranking &ranking) const;
 
     EngineNames m_engineNames;

@@ -178,7 +178,7 @@ private slots:
         QVERIFY(ReadText(Report(mission, u"KeywordSummary-3.htm"_s)).contains(">lost</SPAN>"_L1));
         const QString alert = ReadText(Report(mission, u"Alert-3.htm"_s));
         QVERIFY(alert.contains(HostileKeyword.toHtmlEscaped()));
-        QCOMPARE(ReadText(Report(mission, u"Trend-3.htm"_s)).count("[Details]"_L1), 6);
+        QCOMPARE(ReadText(Report(mission, u"Trend-3.htm"_s)).count("<tr><th><a href=\""_L1), 6);
         QVERIFY(ReadText(Report(mission, u"Menu-3.htm"_s)).contains("archive_S"_L1));
         QVERIFY(ReadText(Report(mission, u"URLVer-3.htm"_s)).contains("No Action Needed"_L1));
         found.Load();
