@@ -98,7 +98,7 @@ void RemoveMarkedLink(QString &line, qsizetype at, bool keepText)
 bool MayHaveLinks(const QString &line)
 {
     return line.contains("<!--ACTUAL PAGE"_L1) || line.contains("<!--DETAIL PAGE"_L1)
-        || line.contains("href=\""_L1);
+        || line.contains("href=\""_L1, Qt::CaseInsensitive);
 }
 
 void RewriteLine(QString &line, bool searchPages, bool isLog, double runDate)
@@ -119,7 +119,8 @@ void RewriteLine(QString &line, bool searchPages, bool isLog, double runDate)
         const QString link = u"href=\""_s + report.Name.toString();
         line.replace(link,
                      u"href=\"archive_%1%2-%3"_s.arg(
-                         report.Type.toString(), MissionModule::DATETOLONG(runDate), report.Name.toString()));
+                         report.Type.toString(), MissionModule::DATETOLONG(runDate), report.Name.toString()),
+                     Qt::CaseInsensitive); // the links to failed searches have capitals
     }
 }
 } // namespace

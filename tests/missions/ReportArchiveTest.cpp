@@ -39,6 +39,7 @@ void ReportArchiveTest::ArchivedLinksLeadToEachOther()
     Write(u"Summary-7.htm"_s,
           "Caf\xC3\xA9 <a href=\"Log-7.htm\">Log</a> <a href=\"Trend-7.htm\">Trend</a>\r\n"
           "<!--DETAIL PAGE--><A HREF=\"Detail-seo-7.htm#Bing\">d</A>\r\n"
+          "<A HREF=\"Detail-seo-7.htm#URLERRORBing\">e</A>\r\n"
           "<!--ACTUAL PAGE--><A HREF=\"kw-search-0100-M7.htm\">page</A>!\r\n");
     Write(u"Log-7.htm"_s, "<!--ACTUAL PAGE--><A HREF=\"kw-search-0100-M7.htm\">page</A>!\r\n");
     Write(u"Detail-seo-7.htm"_s,
@@ -49,6 +50,7 @@ void ReportArchiveTest::ArchivedLinksLeadToEachOther()
              "Caf\xC3\xA9 <a href=\"archive_L20260305-Log-7.htm\">Log</a> <a "
              "href=\"Trend-7.htm\">Trend</a>\r\n"
              "<!--DETAIL PAGE--><A HREF=\"archive_D20260305-Detail-seo-7.htm#Bing\">d</A>\r\n"
+             "<A href=\"archive_D20260305-Detail-seo-7.htm#URLERRORBing\">e</A>\r\n"
              "!\r\n");
     QCOMPARE(Read(u"archive_L20260305-Log-7.htm"_s), "page!\r\n");
     QCOMPARE(Read(u"archive_D20260305-Detail-seo-7.htm"_s), "See the page now.\r\n");
