@@ -37,19 +37,16 @@ QStringList Identities(const QString &engineName, bool forSubmitter)
     }
     if (lines.isEmpty())
         lines = EngineDefinition().Text(u"UserAgentString");
-    static const QRegularExpression lineEnds(u"[\r\n]+"_s);
-    return lines.split(lineEnds, Qt::SkipEmptyParts);
+    return lines.replace(u'\r', u'\n').split(u'\n', Qt::SkipEmptyParts);
 }
 
 QString RefererLine(const QString &referer, bool whole)
 {
-    const QUrl address(referer);
-    const QString site = address.toString(QUrl::RemoveUserInfo | QUrl::RemovePath | QUrl::RemoveQuery
-                                          | QUrl::RemoveFragment | QUrl::FullyEncoded);
-    const QString text = whole ? referer : site + u'/';
     if (referer.isEmpty() || referer.contains(u'\r') || referer.contains(u'\n'))
         return {};
-    return u"Referer: "_s + text + u"\r\n"_s;
+    constexpr auto siteOnly = QUrl::RemoveUserInfo | QUrl::RemovePath | QUrl::RemoveQuery
+        | QUrl::RemoveFragment | QUrl::FullyEncoded;
+    return u"Referer: "_s + (whole ? referer : QUrl(referer).toString(siteOnly) + u'/') + u"\r\n"_s;
 }
 
 bool IsUpdateCheckDue()

@@ -166,9 +166,10 @@ private:
     {
         if (m_check.RecountSignal != Recount::No)
             return true;
-        const PageRecords records = PageRecords::Read(m_engine, m_page, m_upper);
-        const QStringList before = std::exchange(m_engine.PageAddresses, records.Addresses);
         const bool isLater = m_engine.RecordsReturnedSoFar > 0; // the page before has led here
+        const bool isOnlyOne = !isLater && !m_check.MorePages; // nothing is compared with it
+        const PageRecords records = isOnlyOne ? PageRecords() : PageRecords::Read(m_engine, m_page, m_upper);
+        const QStringList before = std::exchange(m_engine.PageAddresses, records.Addresses);
         if (!isLater && m_engine.TimesTriedToRun <= 1)
             return true;
         const bool hasResults = isLater && records.AreKnown
