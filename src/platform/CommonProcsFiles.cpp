@@ -37,16 +37,17 @@ bool IsFile(const dirent &entry, const QString &folder)
     return entry.d_type == DT_REG;
 }
 
-/// What is in a folder, as the disk spells it.
-QStringList EntryNames(const QString &folder, Entries wanted = Entries::All)
+/// The names in a folder that fit, as the disk spells them: it can hold far more than are wanted.
+template <class Fits> QStringList EntryNames(const QString &folder, Entries wanted, const Fits &fits)
 {
     const QByteArray path = folder.isEmpty() ? QByteArray(".") : QFile::encodeName(folder);
     const std::unique_ptr<DIR, int (*)(DIR *)> entries(opendir(path.constData()), &closedir);
     QStringList names;
     while (const dirent *entry = entries ? readdir(entries.get()) : nullptr) {
-        const QByteArrayView name(entry->d_name);
-        if (name != "." && name != ".." && (wanted == Entries::All || IsFile(*entry, folder)))
-            names.append(QFile::decodeName(entry->d_name));
+        const QString name = QFile::decodeName(entry->d_name);
+        if (fits(name) && name != "."_L1 && name != ".."_L1
+            && (wanted == Entries::All || IsFile(*entry, folder)))
+            names.append(name);
     }
     return names;
 }
@@ -55,10 +56,9 @@ QStringList EntryNames(const QString &folder, Entries wanted = Entries::All)
 QStringList MatchingEntries(const QString &folder, const QString &pattern, Entries wanted = Entries::All)
 {
     std::vector<std::pair<QString, QString>> names; // in capitals, by which they are sorted, and as they are
-    for (const QString &name : EntryNames(folder, wanted)) {
-        if (CommonProcs::MatchesPattern(name, pattern))
-            names.emplace_back(CommonModule::UpperCaseText(name), name);
-    }
+    const auto matches = [&](const QString &name) { return CommonProcs::MatchesPattern(name, pattern); };
+    for (const QString &name : EntryNames(folder, wanted, matches))
+        names.emplace_back(CommonModule::UpperCaseText(name), name);
     std::ranges::sort(names);
     QStringList sorted;
     std::ranges::transform(names, std::back_inserter(sorted), &std::pair<QString, QString>::second);
@@ -171,10 +171,9 @@ QString NormalizePath(const QString &path)
     const QString folder = NormalizePath(GetFolder(spelled));
     if (!FolderNames::MayHold(folder, name))
         return PathJoin(folder, name);
-    const QStringList names = EntryNames(folder);
-    const auto existing = std::ranges::find_if(
-        names, [&](const QString &entry) { return TextFunctions::SameText(entry, name); });
-    return PathJoin(folder, existing == names.cend() ? name : *existing);
+    const QStringList spellings = EntryNames(
+        folder, Entries::All, [&](const QString &entry) { return TextFunctions::SameText(entry, name); });
+    return PathJoin(folder, spellings.value(0, name));
 }
 
 bool IsAbsolutePath(const QString &path)

@@ -89,7 +89,7 @@ private:
 bool FolderNames::MayHold(const QString &folder, const QString &name)
 {
     const QByteArray path = QFile::encodeName(folder);
-    struct stat info{};
+    struct stat info { };
     if (stat(path.constData(), &info) != 0 || info.st_size < Large)
         return true;
 

@@ -50,7 +50,8 @@ bool MissionRun::CREATEREPORTS()
         return false;
 
     const QString folder = Mission().OutputPath;
-    CommonModule::RemoveFiles(folder, u"*.tmp"_s, true);
+    for (const QString &name : CommonProcs::FileNamesBesideEvents(folder, u"*.tmp"_s))
+        CommonModule::RemoveFile(CommonProcs::PathJoin(folder, name), true);
     if (Mission().chkCleanUp == 1)
         MissionHousekeeping::CleanUpFiles(folder);
     return !m_bCancelReports;
