@@ -33,15 +33,37 @@ double Contrast(const QColor &first, const QColor &second)
     return more / less;
 }
 
-/// As quiet as can still be read, also on the pages of tabs, which are lighter than the window.
-QColor Quiet(const QColor &text, const QColor &window)
+/// As quiet as that contrast allows, also on the pages of tabs, which are lighter than the window.
+QColor Quiet(const QColor &text, const QColor &window, double contrast)
 {
     const QColor ground = window.lightness() < 128 ? window.lighter(145) : window;
-    constexpr double Readable = 5;
-    double share = 0.5;
-    while (share < 1 && Contrast(Mixed(text, ground, share), ground) < Readable)
+    double share = 0.2;
+    while (share < 1 && Contrast(Mixed(text, ground, share), ground) < contrast)
         share += 0.05;
     return Mixed(text, ground, qMin(share, 1.0));
+}
+
+void ShowRemarks(QPalette &palette)
+{
+    for (const auto group : {QPalette::Active, QPalette::Inactive}) {
+        const QColor text = palette.color(group, QPalette::WindowText);
+        const QColor window = palette.color(group, QPalette::Window);
+        const double contrast = Contrast(text, window) > 20 ? 9 : 5; // who wants black and white wants more
+        palette.setColor(group, QPalette::PlaceholderText, Quiet(text, window, contrast));
+    }
+}
+
+/// Some dark themes make disabled texts all but vanish.
+void ShowDisabledTexts(QPalette &palette)
+{
+    constexpr double Visible = 2.3;
+    const QColor window = palette.color(QPalette::Disabled, QPalette::Window);
+    const QColor least = Quiet(palette.color(QPalette::Active, QPalette::WindowText), window, Visible);
+    for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText})
+        if (Contrast(palette.color(QPalette::Disabled, role), window) < Contrast(least, window))
+            palette.setColor(QPalette::Disabled, role, least);
+    palette.setColor(QPalette::Disabled, QPalette::PlaceholderText,
+                     palette.color(QPalette::Disabled, QPalette::WindowText));
 }
 
 /// Draws the control if it is of that kind. Fusion's edges are a darker shade of the window: they
@@ -68,7 +90,10 @@ QFont Bold(QFont font)
 
 bool ProgramStyle::IsFusion() const
 {
-    return baseStyle()->name() == QLatin1String("fusion");
+    const QStyle *style = baseStyle();
+    while (const auto *cover = qobject_cast<const QProxyStyle *>(style)) // that of a settings tool
+        style = cover->baseStyle();
+    return style->name() == QLatin1String("fusion");
 }
 
 bool ProgramStyle::LacksEdges(const QStyleOption &option) const
@@ -82,12 +107,8 @@ void ProgramStyle::polish(QPalette &palette)
     const QColor link = IsDark(palette) ? QColor(0x7d, 0xb7, 0xf5) : QColor(0x1a, 0x66, 0xb8);
     palette.setColor(QPalette::Link, link);
     palette.setColor(QPalette::LinkVisited, link);
-    for (const auto group : {QPalette::Active, QPalette::Inactive})
-        palette.setColor(
-            group, QPalette::PlaceholderText,
-            Quiet(palette.color(group, QPalette::WindowText), palette.color(group, QPalette::Window)));
-    palette.setColor(QPalette::Disabled, QPalette::PlaceholderText,
-                     palette.color(QPalette::Disabled, QPalette::WindowText));
+    ShowRemarks(palette);
+    ShowDisabledTexts(palette);
 }
 
 void ProgramStyle::drawPrimitive(PrimitiveElement element, const QStyleOption *option, QPainter *painter,
@@ -154,6 +175,9 @@ QSize ProgramStyle::sizeFromContents(ContentsType type, const QStyleOption *opti
         button && type == CT_PushButton)
         size.setWidth(
             qMax(size.width(), option->fontMetrics.size(Qt::TextShowMnemonic, button->text).width() + 24));
+    if (const auto *group = qstyleoption_cast<const QStyleOptionGroupBox *>(option); group && widget)
+        size.rwidth() += QFontMetrics(Bold(widget->font())).horizontalAdvance(group->text)
+            - option->fontMetrics.horizontalAdvance(group->text);
     return size;
 }
 
