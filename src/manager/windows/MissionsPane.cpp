@@ -73,6 +73,7 @@ void MissionsPane::BuildFilter()
     for (const ListKind &kind : ListKinds::All())
         if (m_tools.contains(MissionType(kind.Type)))
             cboFilter->addItem(kind.FilterText, kind.Type);
+    cboFilter->setMinimumContentsLength(10); // the buttons beside it stay in a narrow window
     AddToButtonRow(LabelFor(cboFilter, u"Filter:"_s));
     AddToButtonRow(cboFilter);
     ConnectHandler(cboFilter, &QComboBox::currentIndexChanged, this, &MissionsPane::cboFilter_Click);
