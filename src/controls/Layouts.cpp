@@ -41,8 +41,62 @@ private:
 
     int Used(int width) const
     {
-        constexpr int FormWidth = 720;
-        return HasList() ? width : qMin(width, qMax(FormWidth, minimumSize().width()));
+        const int formWidth = qMax(720, 51 * parentWidget()->fontMetrics().lineSpacing());
+        return HasList() ? width : qMin(width, qMax(formWidth, minimumSize().width()));
+    }
+};
+
+/// Goes on below where the window is too narrow for all of it.
+class BreakingRow : public QHBoxLayout {
+public:
+    bool hasHeightForWidth() const override { return true; }
+    int heightForWidth(int width) const override
+    {
+        return Fits(width) ? QHBoxLayout::heightForWidth(width) : Flow({0, 0, width, 0}, false);
+    }
+    int minimumHeightForWidth(int width) const override { return heightForWidth(width); }
+    QSize minimumSize() const override
+    {
+        int widest = 0;
+        for (int i = 0; i < count(); ++i)
+            widest = qMax(widest, itemAt(i)->minimumSize().width());
+        const QMargins margins = contentsMargins();
+        return {widest + margins.left() + margins.right(), QHBoxLayout::minimumSize().height()};
+    }
+    void setGeometry(const QRect &room) override
+    {
+        if (Fits(room.width()))
+            return QHBoxLayout::setGeometry(room);
+        QLayout::setGeometry(room);
+        Flow(room, true);
+    }
+
+private:
+    bool Fits(int width) const { return width >= QHBoxLayout::sizeHint().width(); }
+
+    /// The height that it needs.
+    int Flow(const QRect &room, bool moves) const
+    {
+        const QRect inner = room.marginsRemoved(contentsMargins());
+        QPoint place = inner.topLeft();
+        int lineHeight = 0;
+        for (int i = 0; i < count(); ++i) {
+            QLayoutItem *item = itemAt(i);
+            if (item->isEmpty())
+                continue;
+            const int width = qMin(item->sizeHint().width(), inner.width());
+            const int height =
+                item->hasHeightForWidth() ? item->heightForWidth(width) : item->sizeHint().height();
+            if (place.x() > inner.left() && place.x() + width > inner.left() + inner.width()) {
+                place = {inner.left(), place.y() + lineHeight + spacing()};
+                lineHeight = 0;
+            }
+            lineHeight = std::max({lineHeight, height, QHBoxLayout::sizeHint().height()});
+            if (moves)
+                item->setGeometry({place, QSize(width, lineHeight)});
+            place.rx() += width + spacing();
+        }
+        return place.y() + lineHeight - room.top() + contentsMargins().bottom();
     }
 };
 
@@ -109,7 +163,7 @@ QHBoxLayout *BoxRow(QWidget *box, const QList<QWidget *> &beside)
 
 QHBoxLayout *SentenceRow(const QList<QWidget *> &parts, int indent)
 {
-    auto *row = new QHBoxLayout;
+    auto *row = new BreakingRow;
     row->setContentsMargins(indent, 0, 0, 0);
     row->setSpacing(6);
     for (QWidget *part : parts)
@@ -136,7 +190,7 @@ QGridLayout *FieldGrid(const QList<std::pair<QString, QWidget *>> &fields)
 
 QHBoxLayout *ButtonRow(const QList<QPushButton *> &left, const QList<QPushButton *> &right)
 {
-    auto *row = new QHBoxLayout;
+    auto *row = new BreakingRow;
     for (QPushButton *button : left)
         row->addWidget(button);
     row->addStretch();

@@ -119,7 +119,7 @@ frmBackup::frmBackup()
     layout->addWidget(Named(KeysNotice(), u"lblKeys"_s));
     layout->addWidget(
         Frame(u"Frame1"_s, u"Troubleshooting Help:"_s, Named(Troubleshooting(), u"lblHelp"_s), 23401));
-    auto *whole = new QVBoxLayout(this);
+    QVBoxLayout *whole = PageLayout(this);
     whole->addWidget(page, 1);
     whole->addLayout(BuildButtons());
     Load(BackupSettings::Load());

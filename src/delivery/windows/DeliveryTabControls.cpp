@@ -2,12 +2,12 @@
 
 #include "delivery/windows/DeliveryTab.h"
 
+#include "controls/CheckBox.h"
 #include "controls/Layouts.h"
 #include "controls/TextBox.h"
 #include "platform/ConnectHandler.h"
 
 #include <QBoxLayout>
-#include <QCheckBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -39,7 +39,7 @@ void AlignCaptions(const QList<QLabel *> &captions)
 DeliveryTab::DeliveryTab(DefaultEmailTemplate::Kind kind, QLabel *introduction)
     : m_kind(kind)
     , chkUploadReports(Named(
-          new QCheckBox(u"When mission completes, upload report files by running Upload Manager Mission"_s),
+          new CheckBox(u"When mission completes, upload report files by running Upload Manager Mission"_s),
           u"chkUploadReports"_s, 25134))
     , txtUploadMission(Named(new QLineEdit, u"txtUploadMission"_s))
     , lblMission(Named(LabelFor(txtUploadMission, u"Mission:"_s), u"lblMission"_s, 25141))
@@ -49,7 +49,7 @@ DeliveryTab::DeliveryTab(DefaultEmailTemplate::Kind kind, QLabel *introduction)
                                     Named(new QLabel, u"lblUploadDate"_s),
                                     Named(new QLabel(u"Status:"_s), u"lblUploadStatusLabel"_s, 25140),
                                     Named(new QLabel, u"lblUploadStatus"_s)))
-    , chkEmail(Named(new QCheckBox(u"When mission completes, send E-mail to the specified recipients "_s),
+    , chkEmail(Named(new CheckBox(u"When mission completes, send E-mail to the specified recipients "_s),
                      u"chkEmail"_s, 25120))
     , txtRecipients(Named(new TextBox, u"txtRecipients"_s))
     , lblEmailAddresses(Named(LabelFor(txtRecipients, u"E-mail To:"_s), u"lblEmailAddresses"_s, 25129))

@@ -1,5 +1,6 @@
 #include "keywords/windows/KeywordBasket.h"
 
+#include "controls/CheckBox.h"
 #include "controls/Layouts.h"
 #include "controls/LinkLabel.h"
 #include "controls/TextBox.h"
@@ -9,7 +10,6 @@
 
 #include <QApplication>
 #include <QButtonGroup>
-#include <QCheckBox>
 #include <QGroupBox>
 #include <QLabel>
 #include <QLineEdit>
@@ -54,12 +54,11 @@ KeywordBasket::KeywordBasket(Layout layoutType, QWidget *parent)
     , lstKeywords(Named(new QListWidget(this), u"lstKeywords"_s))
     , lblKeywordCount(Named(new QLabel, u"lblKeywordCount"_s))
     , chkSearchKeywords(
-          Named(new QCheckBox(u"Search for these keywords/phrases"_s), u"chkSearchKeywords"_s, 25282))
+          Named(new CheckBox(u"Search for these keywords/phrases"_s), u"chkSearchKeywords"_s, 25282))
     , m_matchOptions(new QButtonGroup(this))
-    , chkCaseSensitive(
-          Named(new QCheckBox(
-                    u"Search is Case Sensitive (i.e. ALL, all, All, are counted as different keywords)"_s),
-                u"chkCaseSensitive"_s, 23311))
+    , chkCaseSensitive(Named(
+          new CheckBox(u"Search is Case Sensitive (i.e. ALL, all, All, are counted as different keywords)"_s),
+          u"chkCaseSensitive"_s, 23311))
     , optImportMethod(new QButtonGroup(this))
     , cmdImportKeywords(Named(new QPushButton(u"Import Keywords..."_s), u"cmdImportKeywords"_s))
     , cmdKeywordHelp(Named(new QPushButton(u"Keyword Help"_s), u"cmdKeywordHelp"_s))
@@ -171,10 +170,7 @@ QWidget *KeywordBasket::BuildListButtons()
     layout->setContentsMargins({});
     layout->addWidget(cmdLoadList, 0, 0);
     layout->addWidget(cmdSaveList, 0, 1);
-    if (m_layoutType == PageBuilder)
-        layout->addWidget(cmdClearList, 1, 0); // below the narrower box
-    else
-        layout->addWidget(cmdClearList, 0, 2);
+    layout->addWidget(cmdClearList, 0, 2);
     layout->setColumnStretch(3, 1);
     return frame;
 }
@@ -227,8 +223,8 @@ void KeywordBasket::PlaceForPageBuilder(QGridLayout *grid)
         1, 0, 1, 3);
     grid->addLayout(labels, 2, 0);
     grid->addWidget(txtKeywords, 2, 1);
-    grid->addWidget(fraKeywordListButtons, 3, 1);
-    grid->addWidget(fraImportKeywords, 2, 2, 2, 1);
+    grid->addWidget(fraImportKeywords, 2, 2);
+    grid->addWidget(fraKeywordListButtons, 3, 1, 1, 2);
     grid->addWidget(Commandments(), 4, 0, 1, 3);
     grid->setRowStretch(2, 1);
     grid->setColumnStretch(1, 1);

@@ -16,16 +16,6 @@ using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
 
 namespace {
-QLabel *FiguresLabel(const QString &name)
-{
-    QLabel *label = Named(Hint({}), name);
-    label->setWordWrap(false);
-    // Wide enough from the start, so that growing figures move nothing.
-    label->setMinimumWidth(
-        label->fontMetrics().horizontalAdvance(u"Description: 9999 words, 99999 characters, 999 keywords"_s));
-    return label;
-}
-
 struct TipButton {
     QString Name;
     int TextNumber;
@@ -51,11 +41,11 @@ QHBoxLayout *Heading(const QString &name, int textNumber, const QString &text, Q
 Keywords::Keywords(QWidget *parent)
     : QWidget(parent)
     , txtKeywords(Named(new TextBox, u"txtKeywords"_s))
-    , lblKeywordCount(FiguresLabel(u"lblKeywordCount"_s))
+    , lblKeywordCount(Named(Hint({}), u"lblKeywordCount"_s))
     , txtTitle(Named(new QLineEdit, u"txtTitle"_s))
-    , lblTitleInfo(FiguresLabel(u"lblTitleInfo"_s))
+    , lblTitleInfo(Named(Hint({}), u"lblTitleInfo"_s))
     , txtDescription(Named(new TextBox, u"txtDescription"_s))
-    , lblDescriptionInfo(FiguresLabel(u"lblDescriptionInfo"_s))
+    , lblDescriptionInfo(Named(Hint({}), u"lblDescriptionInfo"_s))
     , m_keywordColumn(new QVBoxLayout)
 {
     txtKeywords->setLineWrapMode(QPlainTextEdit::NoWrap);

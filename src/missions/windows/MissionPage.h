@@ -1,10 +1,10 @@
 #pragma once
 
 #include "controls/Boxes.h"
+#include "controls/CheckBox.h"
 #include "platform/TextFunctions.h"
 #include "platform/windows/Localisation.h"
 
-#include <QCheckBox>
 #include <QLineEdit>
 
 #include <functional>
@@ -45,7 +45,7 @@ protected:
     /// For a field that is a bool or an int.
     QCheckBox *AddCheckBox(const QString &name, const QString &caption, int textNumber, auto field)
     {
-        auto *box = Named(new QCheckBox(caption), name, textNumber);
+        auto *box = Named(new CheckBox(caption), name, textNumber);
         connect(box, &QCheckBox::toggled, this, &EditedPage::Changed);
         Bind({[=](const Mission &mission) { box->setChecked(mission.*field); },
               [=](Mission &mission) { mission.*field = box->isChecked(); }});

@@ -1,15 +1,15 @@
 #include "settings/windows/SettingControls.h"
 
+#include "controls/CheckBox.h"
 #include "platform/windows/Localisation.h"
 
 #include <QBoxLayout>
-#include <QCheckBox>
 #include <QLineEdit>
 
 QCheckBox *SettingControls::AddCheckBox(QBoxLayout *layout, const QString &name, const QString &caption,
                                         bool ApplicationSettings::*value)
 {
-    auto *box = Named(new QCheckBox(caption), name);
+    auto *box = Named(new CheckBox(caption), name);
     layout->addWidget(box);
     Add(box, value);
     return box;

@@ -9,7 +9,8 @@
 namespace {
 constexpr int MostInARow = 5;
 constexpr int Gap = 12;
-constexpr QSize LeastCard(108, 114);
+constexpr int PictureSide = 48;
+constexpr int PictureTop = 10;
 } // namespace
 
 class IconView::Card : public QAbstractButton {
@@ -45,7 +46,7 @@ protected:
         painter.setRenderHint(QPainter::Antialiasing);
         const bool pointed = isEnabled() && underMouse();
         QColor edge = palette().color(pointed || hasFocus() ? QPalette::Highlight : QPalette::WindowText);
-        edge.setAlpha(pointed || hasFocus() ? 255 : 45);
+        edge.setAlpha(pointed || hasFocus() ? 255 : 80);
         const QRectF face = QRectF(rect()).adjusted(1, 1, -1, -1);
         painter.setPen(QPen(edge, hasFocus() ? 2 : 1));
         painter.setBrush(palette().base());
@@ -56,8 +57,7 @@ protected:
             painter.drawRoundedRect(face, 10, 10);
         }
 
-        constexpr int Side = 48;
-        const QRect picture((width() - Side) / 2, 10, Side, Side);
+        const QRect picture((width() - PictureSide) / 2, PictureTop, PictureSide, PictureSide);
         icon().paint(&painter, picture, Qt::AlignCenter, isEnabled() ? QIcon::Normal : QIcon::Disabled);
         QFont bold = font();
         bold.setBold(true);
@@ -78,7 +78,7 @@ private:
 
 IconView::IconView()
 {
-    QSizePolicy policy(QSizePolicy::Expanding, QSizePolicy::Fixed);
+    QSizePolicy policy(QSizePolicy::Expanding, QSizePolicy::Minimum); // fewer in a row need more rows
     policy.setHeightForWidth(true);
     setSizePolicy(policy);
 }
@@ -94,9 +94,19 @@ void IconView::AddIcon(const QIcon &picture, const QString &caption, const QStri
     m_cards += card;
 }
 
+/// The name takes two lines, the purpose one.
+QSize IconView::LeastCard() const
+{
+    const QFontMetrics small(Scaled(font(), 0.88));
+    int width = 108;
+    for (const Card *card : m_cards)
+        width = qMax(width, small.horizontalAdvance(card->accessibleDescription()) + 12);
+    return {width, PictureTop + PictureSide + 3 * fontMetrics().lineSpacing() + 14};
+}
+
 QSize IconView::minimumSizeHint() const
 {
-    return {2 * LeastCard.width() + Gap, LeastCard.height()};
+    return {2 * LeastCard().width() + Gap, LeastCard().height()};
 }
 
 QSize IconView::sizeHint() const
@@ -107,13 +117,13 @@ QSize IconView::sizeHint() const
 
 int IconView::InARow(int width) const
 {
-    return qBound(1, (width + Gap) / (LeastCard.width() + Gap), MostInARow);
+    return qBound(1, (width + Gap) / (LeastCard().width() + Gap), MostInARow);
 }
 
 int IconView::heightForWidth(int width) const
 {
     const int rows = (int(m_cards.size()) + InARow(width) - 1) / InARow(width);
-    return rows * (LeastCard.height() + Gap) - Gap;
+    return rows * (LeastCard().height() + Gap) - Gap;
 }
 
 void IconView::resizeEvent(QResizeEvent *)
@@ -121,6 +131,6 @@ void IconView::resizeEvent(QResizeEvent *)
     const int columns = InARow(width());
     const int step = (width() + Gap) / columns;
     for (int i = 0; i < m_cards.size(); ++i)
-        m_cards[i]->setGeometry(i % columns * step, i / columns * (LeastCard.height() + Gap), step - Gap,
-                                LeastCard.height());
+        m_cards[i]->setGeometry(i % columns * step, i / columns * (LeastCard().height() + Gap), step - Gap,
+                                LeastCard().height());
 }

@@ -24,6 +24,7 @@ protected:
 
 private:
     class Card;
+    QSize LeastCard() const;
     int InARow(int width) const;
 
     QList<Card *> m_cards;

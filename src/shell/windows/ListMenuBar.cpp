@@ -74,11 +74,16 @@ public:
         setIcon(ImageList::Picture(picture));
         setAttribute(Qt::WA_Hover);
         setFocusPolicy(Qt::TabFocus); // a click leaves the focus in the active window
-        setMinimumHeight(PictureSide - 6); // on a low screen they move together before the bar scrolls
+        setMinimumSize(PictureSide,
+                       PictureSide - 6); // on a low screen they move together before the bar scrolls
         setMaximumHeight(PictureSide + 14);
     }
 
-    QSize sizeHint() const override { return {PictureSide, maximumHeight()}; }
+    QSize sizeHint() const override
+    {
+        return {PictureSide + 2 * Margin + fontMetrics().horizontalAdvance(m_caption) + Edge,
+                maximumHeight()};
+    }
 
 protected:
     void nextCheckState() override { } // a click only asks for the tool
@@ -209,11 +214,11 @@ ListMenuBar::ListMenuBar(MainMDIForm &frame)
 void ListMenuBar::ShowNames(bool shown)
 {
     constexpr int PicturesOnly = PictureSide + 2 * (Margin + Edge);
-    const int names = fontMetrics().horizontalAdvance(u"Upload Manager"_s) + 2 * PictureSide + 6 * Margin;
-    setFixedWidth(shown ? qMax(184, names) : PicturesOnly);
     for (QWidget *part : widget()->findChildren<QWidget *>())
         if (part->property(BesidePictures).isValid())
             part->setVisible(shown);
+    const int most = 18 * fontMetrics().lineSpacing(); // the user's tools may have any name
+    setFixedWidth(shown ? qBound(184, widget()->layout()->sizeHint().width(), most) : PicturesOnly);
 }
 
 void ListMenuBar::MarkTool(const QString &name)

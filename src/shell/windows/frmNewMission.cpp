@@ -98,7 +98,7 @@ QWidget *frmNewMission::BuildChoices()
     lblButtonHelp->setAlignment(Qt::AlignTop);
 
     auto *choices = new QWidget;
-    choices->setMaximumWidth(740);
+    choices->setMaximumWidth(qMax(740, 52 * fontMetrics().lineSpacing()));
     auto *layout = new QVBoxLayout(choices);
     layout->addWidget(lblHeading);
     layout->addSpacing(8);

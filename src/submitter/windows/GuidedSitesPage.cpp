@@ -20,7 +20,7 @@ using CommonModule::GetLocalizedText;
 
 namespace {
 enum Column { EngineColumn = 1, DateColumn = 2 };
-constexpr double EngineColumnShare = 0.3;
+constexpr double EngineColumnShare = 0.4;
 
 void Open(const QString &address)
 {

@@ -97,8 +97,7 @@ frmMigrateDataFiles::frmMigrateDataFiles(QWidget *owner, const QString &explanat
     ConnectHandler(txtSourcepath, &QLineEdit::editingFinished, this,
                    &frmMigrateDataFiles::RefreshMissionList);
     RefreshMissionList();
-    setMinimumSize(560, 440);
-    resize(620, 480);
+    resize(620, qMax(480, layout->totalHeightForWidth(620)));
 }
 
 void frmMigrateDataFiles::AddFolderRow(QVBoxLayout *layout, QLineEdit *box, const FolderRow &row)
