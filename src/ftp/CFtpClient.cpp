@@ -263,12 +263,12 @@ void CFtpClient::SetDirectory(const QString &path)
     Operate([this, folder = RemotePath(path)] {
         GlobalModule::SetStatus(GetLocalizedText(7100, u"Changing to directory %1."_s, {{u"%1"_s, folder}})
                                 + ".."_L1);
+        const auto statusCleared = qScopeGuard(GlobalModule::CLEARSTATUS);
         if (Act([&] { m_ftp->ChangeDir(folder); }, {FolderRefused, NoSuchFolder()}))
             ReadDirectory();
         else if (!m_abort)
             throw Failure(FolderChangeFailed,
                           WithReason(GetLocalizedText(7101, u"Can't change to the requested directory."_s)));
-        GlobalModule::CLEARSTATUS();
     });
 }
 

@@ -65,6 +65,8 @@ frmFTPDirectories::frmFTPDirectories(QWidget *owner)
 void frmFTPDirectories::BuildLayout()
 {
     lblInstructions->setTextFormat(Qt::PlainText); // it shows remote names
+    lstDirectories->setAccessibleName(u"Directories"_s);
+    txtFtpResults->setAccessibleName(u"FTP Status Messages"_s);
     lstDirectories->setSelectionMode(QAbstractItemView::ExtendedSelection);
     lstDirectories->setToolTip(u"The right arrow key opens a directory, like a double-click."_s);
     txtFtpResults->setReadOnly(true);
