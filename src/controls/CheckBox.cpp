@@ -14,7 +14,7 @@ CheckBox::CheckBox(const QString &text)
 QSize CheckBox::minimumSizeHint() const
 {
     const QSize whole = sizeHint();
-    const int least = fontMetrics().averageCharWidth() * 32;
+    const int least = fontMetrics().averageCharWidth() * 40;
     return {qMin(whole.width(), least), whole.height()};
 }
 

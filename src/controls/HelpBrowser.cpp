@@ -96,6 +96,7 @@ HelpBrowser::HelpBrowser(const Host &host)
     layout->setSpacing(0);
     layout->addWidget(m_index);
     layout->addWidget(m_page, 1);
+    m_page->setAccessibleName(u"Help page"_s);
     setFocusProxy(m_page);
     ConnectHandler(m_page, &QTextBrowser::anchorClicked, this, &HelpBrowser::Follow);
     ConnectHandler(m_page, &QTextBrowser::sourceChanged, this, &HelpBrowser::PageChanged);
@@ -104,6 +105,7 @@ HelpBrowser::HelpBrowser(const Host &host)
 QWidget *HelpBrowser::BuildIndex()
 {
     txtSearch->setPlaceholderText(u"Search the help"_s);
+    txtSearch->setAccessibleName(txtSearch->placeholderText());
     txtSearch->setClearButtonEnabled(true);
     lstTopics->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     lstTopics->setSpacing(2);

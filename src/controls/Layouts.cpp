@@ -42,7 +42,7 @@ private:
     int Used(int width) const
     {
         const int formWidth = qMax(720, 51 * parentWidget()->fontMetrics().lineSpacing());
-        return HasList() ? width : qMin(width, qMax(formWidth, minimumSize().width()));
+        return HasList() ? width : qMin(width, qMax(formWidth, sizeHint().width()));
     }
 };
 

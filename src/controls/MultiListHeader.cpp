@@ -26,6 +26,8 @@ MultiListHeader::MultiListHeader(MultiList *list)
 void MultiListHeader::initStyleOptionForIndex(QStyleOptionHeader *option, int column) const
 {
     QHeaderView::initStyleOptionForIndex(option, column);
+    if (m_list->m_rows->HasColumn(column) && m_list->m_rows->Column(column).Flags & MultiList::Right)
+        option->textAlignment = Qt::AlignRight | Qt::AlignVCenter; // as its figures
     if (column == m_pressed)
         option->state |= QStyle::State_Sunken;
     if (m_list->AllowColumnSort() && column == m_list->SortColumn())

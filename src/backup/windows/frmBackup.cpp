@@ -44,6 +44,7 @@ QGroupBox *Frame(const QString &name, const QString &caption, QWidget *content, 
 {
     auto *frame = Named(new QGroupBox(caption), name, textNumber);
     (new QVBoxLayout(frame))->addWidget(content);
+    NameFor(content, caption);
     return frame;
 }
 

@@ -96,6 +96,7 @@ void ComparisonsTab::BuildListGroup(QVBoxLayout *group)
     group->addWidget(chkCompareToList);
     group->addLayout(row, 1);
     group->addLayout(SentenceRow({chkHideComparisonStatistics}, TextIndent()));
+    NameFor(lstComparisonPages, u"Pages to compare with"_s);
     lstComparisonPages->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
 
     connect(lstComparisonPages, &QListWidget::itemSelectionChanged, this, &ComparisonsTab::UpdateControls);

@@ -65,6 +65,7 @@ void PageEditorTab::BuildLayout()
 {
     txtPageName->setReadOnly(true);
     LabPartial->setWordWrap(false);
+    TextBuffer->setAccessibleName(u"The page's HTML"_s);
     TextBuffer->setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
     TextBuffer->setWordWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
     setFocusProxy(cmdSelectforEditor);

@@ -58,7 +58,6 @@ EngineList::EngineList(QWidget *parent)
     layout->addLayout(details, 1, 1);
     layout->setColumnStretch(0, 4);
     layout->setColumnStretch(1, 5);
-    layout->setHorizontalSpacing(16);
 
     SetCaption(GetLocalizedText(445, u"Select engines:"_s));
     SetAdditionalEngineListInfo({});
@@ -93,6 +92,8 @@ QWidget *EngineList::BuildFilters()
 {
     auto *frame = Named(new QGroupBox(u"Filter By"_s), u"fraFilterBy"_s);
     auto *layout = new QGridLayout(frame);
+    const QMargins margins = layout->contentsMargins();
+    layout->setContentsMargins(margins.left(), margins.top(), 0, margins.bottom());
     layout->addWidget(Named(LabelFor(cboImportance, u"Importance:"_s), u"lblImportance"_s), 0, 0);
     layout->addWidget(Named(LabelFor(cboType, u"Type:"_s), u"lblType"_s), 1, 0);
     int row = 0;

@@ -206,8 +206,9 @@ LoglumenTab::LoglumenTab()
     server->setEnabled(false);
     auto *form = new QFormLayout(server);
     form->setContentsMargins(TextIndent(), 0, 0, 0);
-    form->addRow(u"Hostname:"_s, WithExample(txtSWServerName, u"(example: SERVER or 192.168.0.1)"_s));
-    form->addRow(u"Port:"_s, WithExample(txtSWPort, u"(example: 7099)"_s));
+    form->addRow(LabelFor(txtSWServerName, u"Hostname:"_s),
+                 WithExample(txtSWServerName, u"(example: SERVER or 192.168.0.1)"_s));
+    form->addRow(LabelFor(txtSWPort, u"Port:"_s), WithExample(txtSWPort, u"(example: 7099)"_s));
 
     QVBoxLayout *frame = AddGroup(layout, u"frameLogonSettings"_s);
     const QString captions[] = {u"No existing Loglumen account"_s,

@@ -1,5 +1,6 @@
 #include "settings/windows/SettingsTabs.h"
 
+#include "controls/Boxes.h"
 #include "controls/CheckBox.h"
 #include "controls/CmDialog.h"
 #include "controls/Layouts.h"
@@ -127,6 +128,7 @@ void DirectoryPathsTab::AddMissionFolder(QVBoxLayout *layout, SettingControls &c
     layout->addWidget(last);
     layout->addWidget(always);
     auto *box = controls.AddTextBox(u"TextDefaultMissionPath"_s, &ApplicationSettings::DefaultMissionPath);
+    box->setAccessibleName(u"Missions folder"_s);
     auto *below = new QVBoxLayout;
     below->setContentsMargins(TextIndent(), 0, 0, 0);
     layout->addLayout(below);
@@ -200,7 +202,7 @@ OtherSettingsTab::OtherSettingsTab(SettingControls &controls)
     auto *right = new QVBoxLayout;
     for (QVBoxLayout *column : {left, right}) {
         column->setSpacing(12);
-        columns->addLayout(column, 1);
+        columns->addLayout(column, column == right ? 1 : 0);
     }
     AddAppearance(AddGroup(left, u"fraAppearance"_s, u"Appearance"_s), controls);
     AddUpdates(AddGroup(left, u"fraUpdates"_s, u"Product Updates"_s), controls);
@@ -240,8 +242,7 @@ QLayout *MissionSettingsTab::BuildDelays(SettingControls &controls, QCheckBox *s
     auto *shortest = controls.AddTextBox(u"txtMinSearchDelay"_s, &ApplicationSettings::MinSearchDelay);
     auto *longest = controls.AddTextBox(u"txtMaxSearchDelay"_s, &ApplicationSettings::MaxSearchDelay);
     for (QLineEdit *box : {shortest, longest}) {
-        box->setMaxLength(2);
-        box->setFixedWidth(box->fontMetrics().horizontalAdvance(u"00000"_s));
+        FitToDigits(box, 2)->setMaxLength(2);
         box->setEnabled(false);
         connect(slowSearch, &QCheckBox::toggled, box, &QWidget::setEnabled);
     }

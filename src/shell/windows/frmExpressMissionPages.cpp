@@ -136,6 +136,7 @@ QWidget *frmExpressMission::BuildKeywordPage()
 {
     txtKeyword = Named(new TextBox, u"txtKeyword"_s);
     txtKeyword->setLineWrapMode(QPlainTextEdit::NoWrap);
+    txtKeyword->setAccessibleName(u"Keywords"_s);
     QPushButton *cmdMetaTag = PlainButton(u"cmdMetaTag"_s, u"&Import Keywords"_s);
     QPushButton *cmdClearAll = PlainButton(u"cmdClearAll"_s, u"Clear &All"_s);
     ConnectHandler(cmdMetaTag, &QPushButton::clicked, this, &frmExpressMission::cmdMetaTag_Click);
@@ -154,6 +155,7 @@ QWidget *frmExpressMission::BuildKeywordPage()
 QWidget *frmExpressMission::BuildEnginePage()
 {
     lstEngine = Named(new TreeList, u"lstEngine"_s);
+    NameFor(lstEngine, u"Search engines"_s);
     QPushButton *cmdSelectAll = PlainButton(u"cmdSelectAll"_s, u"&Select All"_s);
     QPushButton *cmdDeSelectAll = PlainButton(u"cmdDeSelectAll"_s, u"&Deselect All"_s);
     ConnectHandler(cmdSelectAll, &QPushButton::clicked, this, [this] { SelectAllEngines(true); });

@@ -40,6 +40,7 @@ GuidedSitesPage::GuidedSitesPage(QWidget *parent)
     , cmdEditEngine(Named(new QPushButton(u"Ed&it Engine"_s), u"cmdEditEngine"_s))
     , cmdDeleteEngine(Named(new QPushButton(u"&Delete Engine"_s), u"cmdDeleteEngine"_s))
 {
+    mlstGuidedSubmissions->setAccessibleName(u"Engines"_s);
     mlstGuidedSubmissions->SetShowHeader(true);
     mlstGuidedSubmissions->SetContentToolTips(true);
     mlstGuidedSubmissions->AddColumn(GetLocalizedText(11439, u"Engine:"_s));

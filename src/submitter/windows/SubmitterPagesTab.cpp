@@ -74,6 +74,7 @@ SubmitterPagesTab::SubmitterPagesTab()
           FitToDigits(AddTrimmedBox(u"txtRankPosition"_s, &SubmitterMission::SkipRankingPosition)))
     , txtRankDays(FitToDigits(AddTrimmedBox(u"txtRankDays"_s, &SubmitterMission::SkipRankingDays)))
 {
+    mlstAutomatedSubmissions->setAccessibleName(u"URLs to submit"_s);
     Named(this, u"picURLsAutomatedTab"_s);
     QVBoxLayout *layout = PageLayout(this);
     layout->setSpacing(6);
@@ -145,6 +146,7 @@ void SubmitterPagesTab::AddOptions(QVBoxLayout *layout)
     QCheckBox *recommended = AddCheckBox(u"chkResubmitRecommended"_s,
                                          u"Re-submit recommended URLs from URL Verification Report."_s,
                                          &SubmitterMission::ResubmitRecommended);
+    txtRankPosition->setAccessibleName(u"Top positions"_s);
     const QList<QWidget *> ranking = {txtRankPosition, LabelFor(txtRankDays, u"within last"_s), txtRankDays,
                                       new QLabel(u"days."_s)};
     auto *options = new QVBoxLayout;

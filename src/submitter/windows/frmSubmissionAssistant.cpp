@@ -1,5 +1,6 @@
 #include "submitter/windows/frmSubmissionAssistant.h"
 
+#include "controls/Boxes.h"
 #include "controls/Layouts.h"
 #include "core/GlobalModule.h"
 #include "platform/ConnectHandler.h"
@@ -13,8 +14,6 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-constexpr int LimitBoxWidth = 80;
-
 QVBoxLayout *AddNumberedGroup(QVBoxLayout *layout, const QString &name, const QString &caption,
                               int textNumber)
 {
@@ -48,8 +47,8 @@ frmSubmissionAssistant::frmSubmissionAssistant(const CustomGuidedEngine &engine,
     setWindowTitle(u"Submission Assistant "_s);
     // The dates and texts of all missions are kept under the name.
     txtEngineName->setEnabled(engine.Name.isEmpty());
-    txtTitleLimit->setFixedWidth(LimitBoxWidth);
-    txtDescLimit->setFixedWidth(LimitBoxWidth);
+    for (QLineEdit *limit : {txtTitleLimit, txtDescLimit})
+        FitToDigits(limit, 5);
 
     auto *layout = new QVBoxLayout(this);
     layout->setSizeConstraint(QLayout::SetFixedSize);

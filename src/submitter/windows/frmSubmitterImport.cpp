@@ -1,5 +1,6 @@
 #include "submitter/windows/frmSubmitterImport.h"
 
+#include "controls/Boxes.h"
 #include "controls/CmDialog.h"
 #include "controls/Layouts.h"
 #include "controls/TextBox.h"
@@ -178,8 +179,8 @@ void frmSubmitterImport::BuildSpiderSettings()
     auto *lblDomain = Named(new QLabel, u"lblDomain"_s);
     lblDomain->setTextFormat(Qt::PlainText);
     lblDomain->setText(fontMetrics().elidedText(m_sStartUrl, Qt::ElideMiddle, DomainLabelWidth));
-    txtSpiderDepth->setMaxLength(2);
-    txtSpiderDepth->setFixedWidth(fontMetrics().horizontalAdvance(u"99999"_s));
+    FitToDigits(txtSpiderDepth, 2)->setMaxLength(2);
+    txtFilterStrings->setAccessibleName(u"Characters or strings"_s);
     txtFilterStrings->setFixedHeight(4 * fontMetrics().lineSpacing());
 
     auto *layout = new QVBoxLayout(m_spiderSettings);

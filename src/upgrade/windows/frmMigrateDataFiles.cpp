@@ -65,6 +65,7 @@ frmMigrateDataFiles::frmMigrateDataFiles(QWidget *owner, const QString &explanat
     Named(this, u"frmMigrateDataFiles"_s);
     setWindowTitle(u"Rankora Data Migration"_s);
     HelpTopics::ShowOnF1(this, 1352);
+    NameFor(lstMissions, u"Mission files"_s);
     lstMissions->setSortingEnabled(true);
     lstMissions->setSelectionMode(QAbstractItemView::NoSelection); // all of them go
 

@@ -97,6 +97,7 @@ UploadQueuePage::UploadQueuePage()
     , txtPageName(Named(new QLineEdit, u"txtPageName"_s))
     , lstQueue(Named(new QListWidget, u"lstQueue"_s))
 {
+    lstQueue->setAccessibleName(u"Upload Queue"_s);
     lstQueue->setSelectionMode(QAbstractItemView::ExtendedSelection);
     BuildLayout();
     ConnectHandler(cboDomainName, &ComboBox::Click, this, &UploadQueuePage::CheckDomainQueue);

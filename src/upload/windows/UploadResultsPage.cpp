@@ -28,6 +28,7 @@ UploadResultsPage::UploadResultsPage()
     , m_log(new ResultsTextbox(txtFTPResults))
 {
     lblFTPResults->setTextFormat(Qt::PlainText);
+    txtFTPResults->setAccessibleName(u"Results"_s);
     txtFTPResults->setReadOnly(true);
     txtFTPResults->setLineWrapMode(QPlainTextEdit::NoWrap);
     setFocusProxy(txtFTPResults);
