@@ -56,8 +56,8 @@ EngineList::EngineList(QWidget *parent)
     layout->addWidget(lblCaption, 0, 0, 1, 2);
     layout->addLayout(trees, 1, 0);
     layout->addLayout(details, 1, 1);
-    layout->setColumnStretch(0, 4);
-    layout->setColumnStretch(1, 5);
+    layout->setColumnStretch(0, 1);
+    layout->setColumnStretch(1, 1);
 
     SetCaption(GetLocalizedText(445, u"Select engines:"_s));
     SetAdditionalEngineListInfo({});
