@@ -66,6 +66,11 @@ void ShowDisabledTexts(QPalette &palette)
                      palette.color(QPalette::Disabled, QPalette::WindowText));
 }
 
+QColor EdgeOn(const QPalette &palette)
+{
+    return Mixed(palette.color(QPalette::WindowText), palette.color(QPalette::Window), 0.6);
+}
+
 /// Draws the control if it is of that kind. Fusion's edges are a darker shade of the window: they
 /// show when that is a lighter one.
 template <class Kind, class Draw> bool DrawWithEdges(const QStyleOption *option, Draw draw)
@@ -74,9 +79,7 @@ template <class Kind, class Draw> bool DrawWithEdges(const QStyleOption *option,
     if (!control)
         return false;
     Kind edged = *control;
-    edged.palette.setColor(
-        QPalette::Window,
-        Mixed(edged.palette.color(QPalette::WindowText), edged.palette.color(QPalette::Window), 0.6));
+    edged.palette.setColor(QPalette::Window, EdgeOn(edged.palette));
     draw(&edged);
     return true;
 }
@@ -122,6 +125,10 @@ void ProgramStyle::drawPrimitive(PrimitiveElement element, const QStyleOption *o
              || DrawWithEdges<QStyleOptionFrame>(option, draw)))
         draw(option);
 
+    if (element == PE_PanelButtonTool && LacksEdges(*option)) {
+        painter->setPen(EdgeOn(option->palette));
+        painter->drawRect(option->rect.adjusted(0, 0, -1, -1));
+    }
     // Lists and larger text boxes show the focus as lines of text do.
     if (IsFusion() && element == PE_Frame && option->state.testFlag(State_HasFocus)) {
         painter->setPen(option->palette.color(QPalette::Highlight));
