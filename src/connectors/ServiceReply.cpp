@@ -27,7 +27,7 @@ int CodePageOf(const QByteArray &body)
 ServiceReply ServiceReply::Fetch(const QString &address, const std::function<bool()> &cancelled,
                                  const QString &credentials)
 {
-    const BusyPointer busy;
+    const BusyPointer busy(Screen::BusyArrow); // Cancel can be pressed
     CHttpClient client;
     client.Credentials = credentials;
     client.Cancelled = cancelled;

@@ -1,5 +1,6 @@
 #include "connectors/windows/CWordTrackerMgr.h"
 #include "connectors/windows/Connectors.h"
+#include "controls/frmAbort.h"
 #include "core/GlobalModule.h"
 #include "keywords/windows/KeywordBasket.h"
 #include "platform/AppInfo.h"
@@ -12,6 +13,7 @@
 #include "support/WholeFiles.h"
 
 #include <QComboBox>
+#include <QElapsedTimer>
 
 using namespace Qt::StringLiterals;
 
@@ -165,6 +167,19 @@ private slots:
         QCOMPARE(Import(), QString());
         QVERIFY(Told().join(u'|').endsWith(u"password.\r\n\r\n"_s + cause));
         QVERIFY(!ReadAll(m_home.File(u"rkerror.log"_s)).contains("secret"));
+    }
+
+    void CancelEndsTheWait()
+    {
+        WordTrackerAccount{u"ann"_s, Password, true}.Store();
+        WebAnswer late("1|2");
+        late.DelayMs = 60'000;
+        m_server->Answer(Projects, late);
+        QElapsedTimer time;
+        time.start();
+        InDialog<frmAbort>([](frmAbort &dialog) { Press(dialog, u"cmdCancel"_s); });
+        QCOMPARE(Import(), QString());
+        QVERIFY(time.elapsed() < 10'000);
     }
 
     void UnreadablePasswordIsNotSent()

@@ -14,7 +14,8 @@ inline void ClickRow(QListWidget *list, int row)
     QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualItemRect(list->item(row)).center());
 }
 
-/// Works in the modal dialogs that come up, one step for each.
+/// Works in the modal dialogs that come up, one step for each. Those that only offer to cancel a wait need
+/// none.
 class User : public QTimer {
 public:
     using Step = std::function<void(QWidget *)>;
@@ -24,7 +25,8 @@ public:
     {
         callOnTimeout(this, [this] {
             QWidget *dialog = QApplication::activeModalWidget();
-            if (!dialog || dialog == m_last || m_steps.isEmpty())
+            if (!dialog || dialog == m_last || m_steps.isEmpty()
+                || dialog->objectName() == QLatin1String("frmAbort"))
                 return;
             m_last = dialog;
             m_steps.takeFirst()(dialog);

@@ -12,6 +12,16 @@ namespace {
 const auto LogInFailed = u"Log in failed. Please check your user name and password."_s;
 }
 
+template <class Request> auto CWordTrackerMgr::Waiting(Request request)
+{
+    decltype(request()) answer{};
+    m_wait.RunForm(u"Waiting for Wordtracker."_s, AppInfo::ProductName(), [&] {
+        answer = request();
+        return true;
+    });
+    return answer;
+}
+
 void CWordTrackerMgr::LaunchWordTracker()
 {
     if (LogIn())
@@ -23,16 +33,17 @@ KeywordServices::Reply CWordTrackerMgr::LookupKeywords()
     if (!LogIn())
         return {.Cancelled = true};
     if (!m_account.UseFullVersion)
-        return Found(m_service.LookupBasketKeywords(), u"No keywords were found in Wordtracker."_s);
+        return Found(Waiting([&] { return m_service.LookupBasketKeywords(); }),
+                     u"No keywords were found in Wordtracker."_s);
 
-    const QStringList projects = m_service.LookupKeywordProjects(m_account);
+    const QStringList projects = Waiting([&] { return m_service.LookupKeywordProjects(m_account); });
     if (m_cancelled())
         return {.Cancelled = true};
     if (!m_service.Failure().isEmpty())
         return {.NoKeywordsMsg = m_service.Failure()};
     if (!m_owner || !frmWordTrackerSettings::ShowProjectSelection(m_owner, m_account, projects))
         return {.Cancelled = true};
-    return Found(m_service.LookupProjectKeywords(m_account),
+    return Found(Waiting([&] { return m_service.LookupProjectKeywords(m_account); }),
                  u"No keywords were found in project '%1' in the %2 database."_s.arg(
                      m_account.Project, m_account.DatabaseFormatName()));
 }
@@ -76,7 +87,8 @@ bool CWordTrackerMgr::LogIn()
 
 bool CWordTrackerMgr::IsRefused()
 {
-    return m_service.IsSet() && m_account.UseFullVersion && !m_service.ValidateCredentials(m_account);
+    return m_service.IsSet() && m_account.UseFullVersion
+        && !Waiting([&] { return m_service.ValidateCredentials(m_account); });
 }
 
 KeywordServices::Reply CWordTrackerMgr::Found(const QStringList &keywords, const QString &noKeywordsMsg) const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "connectors/WordTrackerService.h"
+#include "controls/frmAbort.h"
 #include "keywords/KeywordServices.h"
 #include "platform/windows/ClosedWindow.h"
 
@@ -12,7 +13,7 @@
 class CWordTrackerMgr {
 public:
     explicit CWordTrackerMgr(QWidget *owner)
-        : m_cancelled(ClosedWindow(owner))
+        : m_cancelled([this, closed = ClosedWindow(owner)] { return m_wait.Cancelled() || closed(); })
         , m_owner(owner)
     {
     }
@@ -29,9 +30,12 @@ private:
     /// False when the service is not set or the user gives up.
     bool LogIn();
     bool IsRefused();
+    /// What the request brings. Meanwhile the user can cancel it.
+    template <class Request> auto Waiting(Request request);
     KeywordServices::Reply Found(const QStringList &keywords, const QString &noKeywordsMsg) const;
 
-    std::function<bool()> m_cancelled; ///< the owner was closed
+    frmAbort m_wait;
+    std::function<bool()> m_cancelled; ///< the user has cancelled the wait, or the owner was closed
     QPointer<QWidget> m_owner; ///< may close while the service is asked
     WordTrackerAccount m_account = WordTrackerAccount::Load();
     WordTrackerService m_service{m_cancelled};
