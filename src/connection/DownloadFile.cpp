@@ -8,6 +8,7 @@
 #include "platform/CommonModule.h"
 #include "platform/SettingsFile.h"
 
+#include <QElapsedTimer>
 #include <QEventLoop>
 #include <QLocale>
 #include <QTimer>
@@ -16,6 +17,13 @@ using namespace Qt::StringLiterals;
 
 namespace {
 constexpr int WatchIntervalMs = 100;
+constexpr int PatienceMs = 180'000;
+
+/// Some servers send a byte now and then, and never end.
+bool IsTrickle(qint64 bytes, qint64 ms)
+{
+    return ms > PatienceMs && bytes < ms; // a kilobyte a second
+}
 
 /// One download, from its request to its file.
 class Transfer : private IHttpXComNotify {
@@ -46,6 +54,7 @@ private:
     const FileDownload &m_download;
     QEventLoop m_wait;
     HttpXObject m_http;
+    bool m_trickles = false;
 };
 
 Transfer::Transfer(const FileDownload &download)
@@ -81,7 +90,7 @@ DownloadedFile Transfer::Run()
     else if (m_http.LastError() != HttpXObject::NoError)
         result.Problem = HttpErrorText(m_http.LastError(), m_http.LastErrorText());
     else
-        result.Problem = u"The download was cancelled."_s;
+        result.Problem = m_trickles ? u"The server is too slow."_s : u"The download was cancelled."_s;
     result.Stored = (complete || result.AbortedForSize) && result.Problem.isEmpty();
     if (result.Stored && result.Response.Status() >= 400)
         result.Problem = u"The server answered with HTTP status %1."_s.arg(result.Response.Status());
@@ -91,9 +100,12 @@ DownloadedFile Transfer::Run()
 void Transfer::Wait()
 {
     QTimer watch;
-    QObject::connect(&watch, &QTimer::timeout, &m_http, [this] {
+    QElapsedTimer time;
+    time.start();
+    QObject::connect(&watch, &QTimer::timeout, &m_http, [this, &time] {
         ShowProgress();
-        if (m_download.Cancelled && m_download.Cancelled())
+        m_trickles = IsTrickle(m_http.Response.Body.size(), time.elapsed());
+        if (m_trickles || (m_download.Cancelled && m_download.Cancelled()))
             m_http.Abort();
     });
     watch.start(WatchIntervalMs);
