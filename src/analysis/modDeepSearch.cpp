@@ -124,7 +124,7 @@ bool DeepSearch::Run()
     }
     if (m_export)
         ShowWarnings(m_export->Close());
-    if (m_export && complete)
+    if (m_export && complete && m_skippedPages < m_triedPages)
         m_outcome.AddNote(u"The deep search has written its table to %1"_s.arg(
             ExportFileOfThisRun(m_mission.Settled.Kind)));
     return complete;
