@@ -62,12 +62,14 @@ CUpdates::CUpdates(UpdateHost &host)
 
 bool CUpdates::GetVerFile(const QString &sFileName)
 {
-    const BusyPointer busy;
+    const BusyPointer busy(Screen::BusyArrow);
     ShowAndLog(GetLocalizedText(5300, u"Checking available update versions."_s) + u".."_s);
     m_versions = VersionFile();
     Succeeds([&] {
         const UpdateDownload file(sFileName);
-        file.Fetch({.URL = UpdateSite::VersionFileAddress(sFileName), .Timeout = VersionFileTimeout});
+        file.Fetch({.URL = UpdateSite::VersionFileAddress(sFileName),
+                    .Timeout = VersionFileTimeout,
+                    .Cancelled = [this] { return IsStopConfirmed(); }});
         m_versions = VersionFile(file.Text());
     });
     return !m_versions.IsEmpty();
@@ -80,7 +82,10 @@ bool CUpdates::CheckUpdate(const QString &sFileName, VersionNumber CurrVersion, 
                .UserName = sUserName,
                .CurrVersion = CurrVersion,
                .Interactive = mode == Mode::Interactive,
-               .Entry = m_versions.Entry(sFileName, UpdateSite::FileAddress(sFileName))};
+               .Entry = m_versions.Entry(sFileName, UpdateSite::FileAddress(sFileName)),
+               .UserCanceled = m_stopped};
+    if (m_stopped)
+        return false;
     const bool isNewer = Entry() && Entry()->Applies() && Entry()->Version > CurrVersion;
     if (!isNewer || mode == Mode::TestOnly)
         return isNewer;
@@ -147,7 +152,6 @@ QString CUpdates::DownloadInstaller()
     m_check.UserCanceled = !MayDownloadInstaller();
     if (UserCanceled())
         return {};
-    m_host.StoppedFromEXEUpload = false;
     for (const QString &address : Shuffled(Entry()->InstallExeUrls)) {
         ShowAndLog(GetLocalizedText(5304, u"Downloading the new version, please wait..."_s));
         QString installer;
@@ -193,7 +197,7 @@ bool CUpdates::MayDownloadInstaller() const
 bool CUpdates::IsStopConfirmed()
 {
     if (std::exchange(m_host.StoppedFromEXEUpload, false))
-        m_check.UserCanceled =
+        m_check.UserCanceled = m_stopped =
             Questions::Confirm(GetLocalizedText(3223, u"Are you sure you want to abort the download?"_s),
                                GetLocalizedText(3224, u"Abort Download Requested"_s), Icon::Question, false);
     return UserCanceled();
@@ -228,19 +232,21 @@ bool CUpdates::DownloadUpdate()
     const QString name = m_check.UserName.isEmpty() ? m_check.FileName : m_check.UserName;
     ShowAndLog(GetLocalizedText(5308, u"Downloading %1 update."_s, {{u"%1"_s, name}}) + u".."_s);
     QString installed;
-    for (int attempt = 0; installed.isEmpty() && attempt <= Entry()->RetryCount; ++attempt) {
+    for (int attempt = 0; installed.isEmpty() && !UserCanceled() && attempt <= Entry()->RetryCount;
+         ++attempt) {
         Succeeds([&] {
-            const BusyPointer busy;
+            const BusyPointer busy(Screen::BusyArrow);
             const UpdateDownload file(m_check.FileName);
-            file.Fetch(*Entry(), m_check.UserName);
+            file.Fetch(*Entry(), m_check.UserName, [this] { return IsStopConfirmed(); });
             file.RequireNewerStore(m_check.CurrVersion);
             if (Entry()->IsProgram())
                 file.RequireSignature();
-            installed = file.Install();
+            if (!UserCanceled())
+                installed = file.Install();
         });
     }
-    m_check.UpdateError = installed.isEmpty();
-    if (UpdateError())
+    m_check.UpdateError = installed.isEmpty() && !UserCanceled();
+    if (installed.isEmpty())
         return false;
     if (Entry()->Execute)
         m_check.UpdateError = !Succeeds([&] { SignedProgram::Start(installed); });

@@ -9,7 +9,7 @@ class CUpdates {
 public:
     explicit CUpdates(UpdateHost &host);
 
-    /// False when it cannot be had, or names no file.
+    /// False when it cannot be had, names no file, or the user stopped it.
     bool GetVerFile(const QString &sFileName);
 
     enum class Mode { Interactive = 0, Unattended = 1, TestOnly = 2 };
@@ -18,7 +18,7 @@ public:
     bool CheckUpdate(const QString &sFileName, VersionNumber CurrVersion, Mode mode,
                      const QString &sUserName);
 
-    // Of the last CheckUpdate
+    // Of the last CheckUpdate. Once the user has stopped a download, each is cancelled.
 
     bool UserCanceled() const { return m_check.UserCanceled; }
     bool UpdateError() const { return m_check.UpdateError; }
@@ -52,4 +52,5 @@ private:
     UpdateHost &m_host;
     VersionFile m_versions;
     Check m_check;
+    bool m_stopped = false;
 };

@@ -79,11 +79,13 @@ void UpdateDownload::Fetch(FileDownload download) const
             u"%1 did not come whole, or could not be stored."_s.arg(download.URL));
 }
 
-void UpdateDownload::Fetch(const UpdateEntry &entry, const QString &description) const
+void UpdateDownload::Fetch(const UpdateEntry &entry, const QString &description,
+                           const std::function<bool()> &cancelled) const
 {
     Fetch({.URL = entry.Compressed ? CompressedUrl(entry.FileUrl) : entry.FileUrl,
            .Timeout = entry.Timeout,
-           .UserDescription = description});
+           .UserDescription = description,
+           .Cancelled = cancelled});
     if (entry.Compressed) {
         clsUnCompress expander;
         expander.CompressedFile = expander.ExtractToFile = m_path;

@@ -16,7 +16,8 @@ public:
     /// Only a whole answer with status 200 will do.
     void Fetch(FileDownload download) const;
     /// Fetches, expands and measures it as the entry says.
-    void Fetch(const UpdateEntry &entry, const QString &description) const;
+    void Fetch(const UpdateEntry &entry, const QString &description,
+               const std::function<bool()> &cancelled) const;
     QString Text() const;
 
     void RequireSize(qint64 size) const;

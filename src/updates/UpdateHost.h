@@ -20,5 +20,5 @@ public:
     /// Nothing for a hosted tool that is not installed.
     virtual std::optional<VersionNumber> ToolVersion(Tool tool) const = 0;
 
-    bool StoppedFromEXEUpload = false; ///< Stop was pressed while an installer came
+    bool StoppedFromEXEUpload = false; ///< Stop was pressed during a check
 };

@@ -126,7 +126,9 @@ bool UpdateRun::GetUpdates(bool bConnect, bool bVerbose, bool bGetBulletin)
     }
 
     m_host.DisableAllFunctions(true);
+    OfferStop(true);
     const auto idleAgain = qScopeGuard([this] {
+        OfferStop(false);
         m_host.DisableAllFunctions(false);
         GlobalModule::CLEARSTATUS();
     });
@@ -157,6 +159,9 @@ void UpdateRun::GetAll(bool bGetBulletin)
                                {{u"%1"_s, AppInfo::ProductName()}}),
               0, 0, false, true);
     if (!m_checker.GetVerFile(u"rk_3.ver"_s)) {
+        m_declined = m_checker.UserCanceled();
+        if (m_declined)
+            return;
         m_failed = true;
         m_counted = Failure::VersionFile;
         return;
@@ -172,6 +177,14 @@ void UpdateRun::GetAll(bool bGetBulletin)
     if (!UnattendedRun)
         GETKBSUBSCRIPTIONS();
     GetPrograms();
+}
+
+/// Nothing else can be pressed during a check, and a site may take its time.
+void UpdateRun::OfferStop(bool running)
+{
+    m_host.StoppedFromEXEUpload = false;
+    GlobalModule::ProgramDownloadRunning = running && GlobalModule::ToolbarShown;
+    m_host.UpdateToolbarFromMenus();
 }
 
 bool UpdateRun::Check(const QString &file, VersionNumber version, const QString &title)
@@ -280,12 +293,6 @@ bool UpdateRun::GetModuleUpdate(const QString &installer, VersionNumber version)
 {
     if (!m_checker.CheckUpdate(installer, version, CUpdates::Mode::TestOnly, u"EXE"_s))
         return false;
-    const auto offerStop = [this](bool running) {
-        GlobalModule::ProgramDownloadRunning = running && GlobalModule::ToolbarShown;
-        m_host.UpdateToolbarFromMenus();
-    };
-    offerStop(true);
-    const auto afterwards = qScopeGuard([&] { offerStop(false); });
     return Check(installer, version, {});
 }
 

@@ -21,6 +21,7 @@ private:
     // The steps. Those that answer False end the check.
 
     void GetAll(bool bGetBulletin);
+    void OfferStop(bool running);
     bool GetStore(KeyedDataFile &store, const QString &file, const QString &title,
                   int *latestVersion = nullptr);
     bool GetBulletin(const QString &file, const QString &keyPrefix);

@@ -209,6 +209,26 @@ private slots:
         QCOMPARE(m_site->TakeFetched(), u"rk_3.ver"_s);
     }
 
+    void StopEndsTheCheck_data()
+    {
+        QTest::addColumn<QString>("silent");
+        QTest::newRow("version file") << "rk_3.ver";
+        QTest::newRow("definitions") << Engines;
+    }
+    void StopEndsTheCheck()
+    {
+        QFETCH(QString, silent);
+        m_site->List("$rk_eng2.cfg\nVERSION=2\n$sekb_30.dat\nVERSION=9000");
+        WebAnswer late("...");
+        late.DelayMs = 60'000;
+        m_site->Offer(silent, late);
+        Questions::AnswerBeforehand({Yes});
+        QTimer::singleShot(0, [this] { m_window->StoppedFromEXEUpload = true; });
+        QVERIFY(FromMenu());
+        QCOMPARE(AskedTitles(), {u"Abort Download Requested"_s});
+        QVERIFY(m_site->TakeFetched().endsWith(silent));
+    }
+
     void WithoutASite()
     {
         qputenv("RANKORA_WEB_SITE", "");
