@@ -353,7 +353,7 @@ void Download::Private::Abandon(const TransferPtr &transfer)
     Release(transfer);
     Engines.SetEngineAccessTime(search->EngineName(), Dates::Now());
     FailureLines.Set(search->ID(),
-                     GetLocalizedText(3779, u"%1 Run has been ended."_s, {{u"%1"_s, search->Description()}}));
+                     GetLocalizedText(3779, u"%1 Run has been ended."_s, {{u"%1"_s, DescriptionOf(search)}}));
 }
 
 /// A site counts a submission whether or not anybody waits for its reply.
@@ -365,8 +365,10 @@ void Download::Private::ShutDownSlowly()
             Abandon(transfer);
     }
     for (const SearchJob &search : Unrun.All()) {
-        if (!Submitted.contains(search->ID()))
+        if (!Submitted.contains(search->ID())) {
             Unrun.Remove(search);
+            ProgressLines.Remove(search->ID());
+        }
     }
     Failed.Clear();
     if (Transfers.isEmpty() && Unrun.IsEmpty())
@@ -431,10 +433,10 @@ QString Download::Private::DescriptionOf(const SearchJob &search)
 
 QString Download::Private::TimeText()
 {
-    // It shows minutes: whatever ends within the same one need not ask for the time zone again.
-    static thread_local std::pair<qint64, QString> minute;
+    // Some languages show seconds. Whatever ends within the same one need not ask for the time zone again.
+    static thread_local std::pair<qint64, QString> second;
     const double now = Dates::Now();
-    if (const auto number = qint64(now * 24 * 60); number != minute.first)
-        minute = {number, QLocale().toString(Dates::ToDateTime(now), QLocale::ShortFormat)};
-    return minute.second;
+    if (const auto number = qint64(now * 24 * 60 * 60); number != second.first)
+        second = {number, QLocale().toString(Dates::ToDateTime(now), QLocale::ShortFormat)};
+    return second.second;
 }

@@ -178,7 +178,7 @@ void Download::Private::ShowCountdown()
             continue;
         search->CountingDownSeconds = int(left);
         ProgressLines.Set(search->ID(),
-                          search->Description() + u" : Waiting %1 seconds to resume..."_s.arg(left));
+                          DescriptionOf(search) + u" : Waiting %1 seconds to resume..."_s.arg(left));
     }
 }
 

@@ -219,7 +219,7 @@ void Download::Private::SkipAllSearchesForEngine(const QString &engine, const QS
         search->FailureReason = reason;
         search->TimesTriedToRun = q->RetryCount + 1;
         search->status = EngineClass::RestartStatus;
-        FailureLines.Set(search->ID(), search->Description() + u' ' + reason);
+        FailureLines.Set(search->ID(), DescriptionOf(search) + u' ' + reason);
         emit q->DownloadComplete(search, false);
         if (RunNumber != run)
             return;

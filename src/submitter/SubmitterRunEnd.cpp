@@ -159,7 +159,9 @@ void SubmitterRun::EndRun(const Ending &ending)
     if (GlobalModule::Rerun && !m_oSubmitRecords.AllSubmissionsSucceeded())
         GlobalModule::RerunNeeded = true;
     m_verification.reset();
-    Mission().LastRunDate = Dates::Today();
+    // A run that was stopped before a page went out is none.
+    if (m_hasReport || !m_oSubmitRecords.With({CSubmitterRecord::Submitted}).isEmpty())
+        Mission().LastRunDate = Dates::Today();
     m_host.RunChangedMission();
     Handlers::Guard([this] { m_host.SaveMission(false); });
     GlobalModule::PatternLog.reset();

@@ -182,14 +182,17 @@ void LimitsTest::StoppedRunWaitsForNothing()
 {
     WebServer server;
     server.Answer(u"*"_s, WebAnswer(SearchRun::ResultPage(u"one"_s, u"/two"_s)));
-    SearchRun run(m_home);
-    run.DefineEngine(u"Unhurried"_s, server.Url(), 10);
-    run.AddSearch(u"Unhurried"_s);
-    run.Start();
-    const SearchLines &lines = run.Control.ProgressList();
-    QTRY_VERIFY(lines.Count() == 1 && lines.Text(0).contains(u"to resume"_s));
-    run.Control.Cancel();
-    QCOMPARE(lines.Texts(), QStringList());
+    for (const bool slowly : {false, true}) {
+        const QString engine = slowly ? u"Patient"_s : u"Unhurried"_s;
+        SearchRun run(m_home);
+        run.DefineEngine(engine, server.Url(), 10);
+        run.AddSearch(engine);
+        run.Start();
+        const SearchLines &lines = run.Control.ProgressList();
+        QTRY_VERIFY(lines.Count() == 1 && lines.Text(0).contains(u"to resume"_s));
+        run.Control.Cancel(slowly);
+        QCOMPARE(lines.Texts(), QStringList());
+    }
 }
 
 QTEST_GUILESS_MAIN(LimitsTest)
