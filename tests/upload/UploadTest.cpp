@@ -100,7 +100,7 @@ private slots:
             first.AddPage(u"/B.HTM"_s, u"SHOP.example"_s);
             first.AddPage(u"/nowhere.htm"_s, {});
             first.Save();
-            second.AddPage(u"/a.htm"_s, u"shop.example"_s); // saved when it goes
+            second.AddPage(u"/a.htm"_s, u"https://shop.example/"_s); // saved when it goes
         }
         QStringList pages;
         CUploadQueues().FillPageList(u"shop.example"_s, pages);

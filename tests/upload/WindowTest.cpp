@@ -128,7 +128,7 @@ private slots:
         Open();
         Click("cmdStartUpload");
         QVERIFY(LastMessage().startsWith(u"No files have been selected"_s));
-        Type("cboDomainName", u"www.tea.example/shop"_s);
+        Type("cboDomainName", u"https://www.tea.example/shop"_s);
         Type("txtPageName", m_site + u'/');
         Questions::AnswerBeforehand({Yes, 1, Yes});
         Click("cmdAdd");
