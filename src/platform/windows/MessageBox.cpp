@@ -60,7 +60,7 @@ int ShowMessageBox(Questions::Box &box)
     QMessageBox &window = *new QMessageBox(QApplication::activeWindow());
     window.setWindowTitle(box.Title);
     window.setTextFormat(Qt::PlainText); // texts may hold markup of pages
-    window.setText(QString(box.Text).replace("\r\n"_L1, "\n"_L1));
+    window.setText(QString(box.Text).replace("\r\n"_L1, "\n"_L1).replace(u'\r', u'\n'));
     if (box.Picture != Questions::Icon::None)
         window.setIconPixmap(PictureOf(box.Picture, window));
     window.setTextInteractionFlags(Qt::TextSelectableByMouse);
