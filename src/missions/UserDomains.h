@@ -11,6 +11,12 @@ QString ListedDomain(const QString &domain);
 /// False when the list has it already, in whatever letter case.
 bool AddUserDomain(const QString &domain);
 void RemoveUserDomain(const QString &domain);
+
+/// Notes for the typed domains that begin with "https://" or "http://" which of the two their site uses.
+void RememberSchemes(const QString &typed);
+/// With "https://" in front where the site is known to use it.
+QString WithKnownScheme(const QString &domain);
+
 /// For a box that takes one domain and holds a comma.
 void TellOneDomainOnly();
 

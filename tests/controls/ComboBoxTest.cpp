@@ -112,6 +112,21 @@ private slots:
         QCOMPARE(Entries(*box), (QStringList{u"www.example.net"_s, u"example.org"_s}));
     }
 
+    void SchemesAreRemembered()
+    {
+        using MissionModule::RememberSchemes, MissionModule::WithKnownScheme;
+        RememberSchemes(u"https://Secure.example/, https://once.example/shop, plain.example"_s);
+        RememberSchemes(u"secure.example, http://once.example"_s);
+        for (const auto &[domain, known] :
+             {std::pair{u"secure.example"_s, u"https://secure.example"_s},
+              std::pair{u"secure.example/shop"_s, u"https://secure.example/shop"_s},
+              std::pair{u"http://secure.example"_s, u"http://secure.example"_s},
+              std::pair{u"www.secure.example"_s, u"www.secure.example"_s},
+              std::pair{u"once.example"_s, u"once.example"_s},
+              std::pair{u"plain.example"_s, u"plain.example"_s}, std::pair{QString(), QString()}})
+            QCOMPARE(WithKnownScheme(domain), known);
+    }
+
 private:
     const TestHome m_home;
 };

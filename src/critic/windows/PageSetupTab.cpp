@@ -2,6 +2,7 @@
 
 #include "controls/FocusWatch.h"
 #include "controls/Layouts.h"
+#include "core/GlobalModule.h"
 #include "critic/PageRules.h"
 #include "critic/windows/PageFiles.h"
 #include "missions/windows/DomainBox.h"
@@ -80,16 +81,14 @@ void PageSetupTab::FormatPagename()
 
 QString PageSetupTab::Site() const
 {
-    const QString domain = ComboDomainName->Text();
-    return (domain == m_secureDomain ? "https://"_L1 : "http://"_L1) + domain;
+    return GlobalModule::EnsureHttpPrefix(MissionModule::WithKnownScheme(ComboDomainName->Text()));
 }
 
 void PageSetupTab::TidyDomain()
 {
     const QString typed = ComboDomainName->Text().trimmed();
+    MissionModule::RememberSchemes(typed);
     ComboDomainName->SetText(CommonProcs::StripTrailingBackslash(PageRules::WithoutScheme(typed)));
-    if (typed.startsWith("https:"_L1, Qt::CaseInsensitive))
-        m_secureDomain = ComboDomainName->Text();
 }
 
 /// Passing through the boxes is no edit.

@@ -30,5 +30,4 @@ private:
     void CmdSelectfile_Click();
 
     QCheckBox *ChkAddtoUploadMgr;
-    QString m_secureDomain; ///< one that was typed with "https"
 };

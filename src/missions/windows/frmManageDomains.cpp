@@ -84,6 +84,7 @@ void frmManageDomains::cmdAdd_Click()
     if (!GlobalModule::VALIDATEURL(domain))
         return;
     MissionModule::AddUserDomain(domain);
+    MissionModule::RememberSchemes(txtDomain->text());
     txtDomain->clear();
     ShowDomains(domain);
 }

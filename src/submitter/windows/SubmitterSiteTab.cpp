@@ -70,8 +70,15 @@ void SubmitterSiteTab::AddDomain(QVBoxLayout *layout)
                                "BEFORE submitting them."_s));
 
     connect(cboDomain, &ComboBox::Change, this, &SubmitterTab::Changed);
-    connect(cboDomain, &ComboBox::Click, this, &SubmitterTab::Changed);
-    ConnectHandler(cmdManageDomains, &QPushButton::clicked, cboDomain, &DomainBox::MANAGEDOMAINS);
+    // The user's list holds domains without their scheme.
+    ConnectHandler(cboDomain, &ComboBox::Click, this, [this] {
+        cboDomain->SetText(MissionModule::WithKnownScheme(cboDomain->Text()));
+        emit Changed();
+    });
+    ConnectHandler(cmdManageDomains, &QPushButton::clicked, this, [this] {
+        cboDomain->MANAGEDOMAINS();
+        cboDomain->SetText(MissionModule::WithKnownScheme(cboDomain->Text()));
+    });
     ConnectHandler(cmdUploadManager, &QPushButton::clicked, this,
                    [] { MainFormHost::Current().NewMission(MissionType::UploadManager); });
 }

@@ -197,6 +197,7 @@ void frmSubmitter::oTab_TabChanged()
 void frmSubmitter::TakeDomain()
 {
     const QString domain = m_site->Domain();
+    MissionModule::RememberSchemes(m_site->cboDomain->Text());
     m_site->cboDomain->SetText(domain);
     if (std::exchange(m_mission.Domain, domain) != domain)
         ShowDomain();
@@ -209,7 +210,8 @@ void frmSubmitter::ShowDomain()
     if (m_keywords)
         m_keywords->SetDomain(domain);
     m_options->ProposeOutputPath(domain);
-    m_guided->LoadStoredGuidedUrls(domain, MissionModule::UserDomains() == QStringList(domain));
+    m_guided->LoadStoredGuidedUrls(
+        domain, MissionModule::UserDomains() == QStringList(MissionModule::ListedDomain(domain)));
     PopulateGuidedUrlList();
 }
 
