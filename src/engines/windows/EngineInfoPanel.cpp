@@ -160,7 +160,8 @@ void EngineInfoPanel::ShowEngineInfo(const QString &name, const QString &fedEngi
     setTitle(GetLocalizedText(418, u"Properties for %1"_s, {{u"%1"_s, name}}).replace(u'&', u"&&"_s));
     const QString type = m_types.Labels.value(engine->EngineType());
     lblInfoType->SetText(type.isEmpty() ? unknown : type);
-    lblInfoDomain->SetText(DefinitionOf(name).Text(u"MainPage"), true);
+    const QString mainPage = DefinitionOf(name).Text(u"MainPage");
+    lblInfoDomain->SetText(mainPage.isEmpty() ? unknown : mainPage, !mainPage.isEmpty());
     ShowIncludes(m_showSubmittingIncludes ? engine->SubmissionEngineListString() : QString());
     if (m_currentIncludes.isEmpty() || fedEngine.isEmpty()) {
         ShowFigures(engine->Popularity(), engine->AlexaRating());
