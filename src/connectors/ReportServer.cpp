@@ -52,7 +52,7 @@ Node Request(const ReportConnection &connection, const std::function<bool()> &ca
         Tell(TextCipher::UnreadablePasswordText(), Questions::Icon::Error);
         return {};
     }
-    const ServiceReply reply = ServiceReply::Fetch(
+    ServiceReply reply = ServiceReply::Fetch(
         u"http://%1:%2/lrc/bin/LRCExport?%3&username=%4&password=%5&accountAlias=%6&uncompressed=1&%7"
         "source=rankora"_s.arg(
             connection.Server, connection.Port, beforeLogIn, ReportServerCipher::Encrypt(connection.User),
@@ -60,6 +60,8 @@ Node Request(const ReportConnection &connection, const std::function<bool()> &ca
         cancelled);
     if (cancelled())
         return {};
+    if (reply.IsWebPage())
+        reply = ServiceReply::Foreign(u"Loglumen server"_s);
     if (reply.Text.isEmpty()) {
         Tell(WithCause(u"A failure occurred while attempting to connect to a Loglumen server.  Please "
                        "check all information provided and try again later."_s,

@@ -47,6 +47,18 @@ ServiceReply ServiceReply::Fetch(const QString &address, const std::function<boo
     return {DecodePage(body, response, CodePageOf(body)).Text};
 }
 
+ServiceReply ServiceReply::Foreign(const QString &service)
+{
+    return {.Failure =
+                u"The answer did not come from the %1. Does your network want you to log in?"_s.arg(service)};
+}
+
+bool ServiceReply::IsWebPage() const
+{
+    return Text.contains("<html"_L1, Qt::CaseInsensitive)
+        || Text.contains("<!doctype html"_L1, Qt::CaseInsensitive);
+}
+
 QString WithCause(const QString &message, const QString &cause)
 {
     return cause.isEmpty() ? message : message + u"\r\n\r\n"_s + cause;

@@ -12,6 +12,10 @@ struct ServiceReply {
     /// Events run meanwhile, and `cancelled` ends the request. The credentials are "user:password".
     static ServiceReply Fetch(const QString &address, const std::function<bool()> &cancelled,
                               const QString &credentials = {});
+    /// In place of an answer that something else has given, such as the page on which a network wants a
+    /// log-in.
+    static ServiceReply Foreign(const QString &service);
+    bool IsWebPage() const;
 };
 
 /// The message, and below it the cause when there is one.

@@ -26,13 +26,13 @@ QString Encoded(const QString &value)
 
 /// The service answers in plain lines. With the same status come the page on which a network wants a log-in,
 /// and whatever else listens at the address.
-bool IsForeign(const QString &reply)
+bool IsForeign(const ServiceReply &reply)
 {
     const auto isBinary = [](QChar character) {
         return character < u' ' && !QStringView(u"\t\r\n").contains(character);
     };
-    return reply.trimmed().startsWith(u'<') || reply.contains("<html"_L1, Qt::CaseInsensitive)
-        || std::ranges::any_of(reply, isBinary);
+    return reply.Text.trimmed().startsWith(u'<') || reply.IsWebPage()
+        || std::ranges::any_of(reply.Text, isBinary);
 }
 
 /// None for an error, or for a reply that is only head and foot.
@@ -124,15 +124,14 @@ QString WordTrackerService::Request(const QString &script, const Query &query)
 {
     const bool unreadable = TextCipher::IsEnciphered(m_access.PartnerPassword)
         || std::ranges::any_of(query, &TextCipher::IsEnciphered, &Query::value_type::second);
-    const ServiceReply reply = unreadable
+    ServiceReply reply = unreadable
         ? ServiceReply{.Failure = TextCipher::UnreadablePasswordText()}
         : ServiceReply::Fetch(Address(PartnerFolder + u"rpc/"_s + script, query), m_cancelled,
                               m_access.PartnerUser + u':' + m_access.PartnerPassword);
+    if (IsForeign(reply))
+        reply = ServiceReply::Foreign(u"keyword service"_s);
     m_failure = reply.Failure;
-    if (!IsForeign(reply.Text))
-        return reply.Text;
-    m_failure = u"The answer did not come from the keyword service. Does your network want you to log in?"_s;
-    return {};
+    return reply.Text;
 }
 
 QString WordTrackerService::MemberRequest(const QString &script, const WordTrackerAccount &account,

@@ -201,6 +201,9 @@ private slots:
                                  << "This report contains no keywords";
         QTest::newRow("no XML") << xml("Hello") << ""
                                 << "Error Message From Loglumen Server: ...";
+        QTest::newRow("a network's sign-in page")
+            << WebAnswer("<!DOCTYPE html>\n<html><form>Room</form></html>") << ""
+            << "did not come from the Loglumen server. Does your network want you to log in?";
         QTest::newRow("failing") << WebAnswer::OfStatus(500, {}, "Oops") << ""
                                  << "try again later.\r\n\r\n127.0.0.1 answers with status 500.";
         WebAnswer cut = xml(Table(QByteArray("<Row><Data>tea</Data></Row>").repeated(100)));
