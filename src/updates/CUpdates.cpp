@@ -29,18 +29,6 @@ void ShowAndLog(const QString &text)
     GlobalModule::SetStatus(text, 0, 0, false, true);
 }
 
-/// False when the work throws; the update log tells why.
-template <class Work> bool Succeeds(Work work)
-{
-    try {
-        work();
-        return true;
-    } catch (const RunTimeError &error) {
-        CUpdateLogMgr::LogEvent(error.Description);
-        return false;
-    }
-}
-
 QString UpdateTitle()
 {
     return GetLocalizedText(5301, u"Update"_s);
@@ -58,6 +46,18 @@ QStringList Shuffled(QStringList addresses)
 CUpdates::CUpdates(UpdateHost &host)
     : m_host(host)
 {
+}
+
+template <class Work> bool CUpdates::Succeeds(Work work)
+{
+    try {
+        work();
+        return true;
+    } catch (const RunTimeError &error) {
+        m_problem = error.Description;
+        CUpdateLogMgr::LogEvent(m_problem);
+        return false;
+    }
 }
 
 bool CUpdates::GetVerFile(const QString &sFileName)

@@ -18,6 +18,9 @@ public:
     bool CheckUpdate(const QString &sFileName, VersionNumber CurrVersion, Mode mode,
                      const QString &sUserName);
 
+    /// Why the latest attempt that failed did so, for the user.
+    QString Problem() const { return m_problem; }
+
     // Of the last CheckUpdate. Once the user has stopped a download, each is cancelled.
 
     bool UserCanceled() const { return m_check.UserCanceled; }
@@ -36,6 +39,8 @@ private:
         bool UpdateError = false;
     };
 
+    /// False when the work throws.
+    template <class Work> bool Succeeds(Work work);
     bool Update();
     bool MayInstall();
     void NoteInRunLog() const;
@@ -53,4 +58,5 @@ private:
     VersionFile m_versions;
     Check m_check;
     bool m_stopped = false;
+    QString m_problem;
 };

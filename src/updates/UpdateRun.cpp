@@ -330,10 +330,13 @@ void UpdateRun::TellOutcome(const QString &failurePage) const
             10442, errorTitle, Icon::Warning);
         m_host.OpenURL(failurePage);
     } else if (m_failed) {
-        Questions::Tell(10443,
-                        u"There was an error attempting to retrieve updates. The server may be temporarily "
-                        "unavailable. Please try again later."_s,
-                        10442, errorTitle, Icon::Warning);
+        QString text = GetLocalizedText(
+            10443,
+            u"There was an error attempting to retrieve updates. The server may be temporarily "
+            "unavailable. Please try again later."_s);
+        if (!m_checker.Problem().isEmpty())
+            text += u"\r\n\r\n"_s + m_checker.Problem();
+        Questions::Tell(text, GetLocalizedText(10442, errorTitle), Icon::Warning);
     } else if (m_updated) {
         if (Installer::Pending().isEmpty())
             Questions::Tell(10444, u"One or more updates were retrieved. You are now current."_s, 10445,

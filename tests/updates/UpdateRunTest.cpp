@@ -186,7 +186,7 @@ private slots:
         m_site->List("$rk_eng2.cfg\nVERSION=2");
         m_site->Offer(Engines, Definitions(2) + QByteArray(50000, ' '));
         QVERIFY(!OnFullDisk(20000, [this] { return FromMenu(); }));
-        QCOMPARE(AskedTitles(), Failed);
+        QVERIFY(Told().join(u'|').contains("could not be stored"_L1)); // it is not the server's fault
         QCOMPARE(ReadAll(m_home.File(Engines)), Definitions(1));
     }
 
