@@ -44,10 +44,7 @@ QString RemoveEntry(const QString &path)
 
 QStringList SchedulerAutostart::Command()
 {
-    const QStringList command{AppInfo::ProgramPath(u"RkSched3"_s), u"MINIMIZE"_s};
-    if (qEnvironmentVariableIsEmpty("RANKORA_HOME"))
-        return command;
-    return QStringList{u"env"_s, u"RANKORA_HOME="_s + AppInfo::ProgramFolder()} + command;
+    return AppInfo::StartCommand(u"RkSched3"_s, {u"MINIMIZE"_s});
 }
 
 QString SchedulerAutostart::EntryPath()

@@ -4,7 +4,7 @@
 
 /// The desktop entry that starts the scheduler when the user logs in.
 namespace SchedulerAutostart {
-/// Starts the scheduler out of sight, for the same program folder.
+/// Starts the scheduler out of sight.
 QStringList Command();
 QString EntryPath();
 /// False also when the entry was switched off in the desktop's own settings.

@@ -59,6 +59,14 @@ QString ProgramPath(const QString &name)
     return CommonProcs::PathJoin(RunningProgram().path(), name);
 }
 
+QStringList StartCommand(const QString &name, const QStringList &arguments)
+{
+    const QStringList command = QStringList{ProgramPath(name)} + arguments;
+    if (qEnvironmentVariableIsEmpty("RANKORA_HOME"))
+        return command;
+    return QStringList{u"env"_s, u"RANKORA_HOME="_s + ProgramFolder()} + command;
+}
+
 QString SettingsFile()
 {
     return InProgramFolder(u"rankor30.ini"_s);

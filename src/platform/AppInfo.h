@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 /// Names and places of the suite's files.
 namespace AppInfo {
@@ -24,6 +24,8 @@ QString ShippedDataFolder();
 void InstallShippedData(const QString &shippedFolder = ShippedDataFolder());
 /// One of the suite's programs, by name, beside the running one.
 QString ProgramPath(const QString &name);
+/// Starts it for the same program folder, even where RANKORA_HOME is not set.
+QStringList StartCommand(const QString &name, const QStringList &arguments = {});
 
 QString SettingsFile();
 QString SchedulerFile();

@@ -106,6 +106,7 @@ void FollowSession(const Application &application, MainMDIForm &window)
         // The next log-in would bring back an empty window.
         session.setRestartHint(GlobalModule::UnattendedRun ? QSessionManager::RestartNever
                                                            : QSessionManager::RestartIfRunning);
+        session.setRestartCommand(AppInfo::StartCommand(AppInfo::MainProgramFile()));
     };
     ConnectHandler(&application, &Application::saveStateRequest, &window, setHint);
     ConnectHandler(&application, &Application::commitDataRequest, &window, setHint);
