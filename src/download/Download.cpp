@@ -433,10 +433,10 @@ QString Download::Private::DescriptionOf(const SearchJob &search)
 
 QString Download::Private::TimeText()
 {
-    // Some languages show seconds. Whatever ends within the same one need not ask for the time zone again.
-    static thread_local std::pair<qint64, QString> second;
     const double now = Dates::Now();
-    if (const auto number = qint64(now * 24 * 60 * 60); number != second.first)
-        second = {number, QLocale().toString(Dates::ToDateTime(now), QLocale::ShortFormat)};
-    return second.second;
+    constexpr int MillisecondsADay = 86'400'000;
+    const int time = qMin(qRound((now - std::floor(now)) * MillisecondsADay), MillisecondsADay - 1);
+    // Called UTC, which the text does not show, it needs no look at the time zone for each search.
+    const QDateTime shown(Dates::ToDate(now), QTime::fromMSecsSinceStartOfDay(time), Qt::UTC);
+    return QLocale().toString(shown, QLocale::ShortFormat);
 }

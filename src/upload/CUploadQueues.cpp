@@ -19,6 +19,22 @@ CUploadQueues::CUploadQueues()
 {
     m_store.SetFileName(AppInfo::InProgramFolder(u"UploadQueue.dat"_s));
     m_store.Load(true);
+
+    // Earlier versions kept a queue for each way to write the domain.
+    QStringList others;
+    for (m_store.FirstRecord(); !m_store.BadRecord(); m_store.NextRecord()) {
+        if (m_store.RecordName().compare(KeyOf(m_store.RecordName()), Qt::CaseInsensitive) != 0)
+            others += m_store.RecordName();
+    }
+    for (const QString &other : std::as_const(others)) {
+        QStringList pages;
+        m_store.FindRecord(other);
+        for (m_store.FirstField(); !m_store.BadField(); m_store.NextField())
+            pages += m_store.FieldName();
+        m_changed |= m_store.DeleteRecord(other);
+        for (const QString &page : std::as_const(pages))
+            AddPage(page, other);
+    }
 }
 
 CUploadQueues::~CUploadQueues()

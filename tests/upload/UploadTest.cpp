@@ -93,6 +93,11 @@ private slots:
 
     void ChangedPagesOfTwoWriters()
     {
+        CDataStore earlier;
+        earlier.SetFileName(CUploadQueues().FileName());
+        earlier.AddRecord(u"https://shop.example"_s);
+        earlier.AddField(u"/old.htm"_s);
+        QVERIFY(earlier.Save());
         {
             CUploadQueues first;
             CUploadQueues second;
@@ -104,7 +109,7 @@ private slots:
         }
         QStringList pages;
         CUploadQueues().FillPageList(u"shop.example"_s, pages);
-        QCOMPARE(pages, QStringList({u"/a.htm"_s, u"/b.htm"_s}));
+        QCOMPARE(pages, QStringList({u"/a.htm"_s, u"/b.htm"_s, u"/old.htm"_s}));
         CUploadQueues().RemoveAllPages(u"shop.example"_s);
         QVERIFY(!CUploadQueues().PageExists(u"shop.example"_s, u"/a.htm"_s));
     }
