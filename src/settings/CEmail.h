@@ -64,6 +64,7 @@ private:
     void Greet();
     void AuthenticateLogin();
     void SecureLogin();
+    bool LogIn();
     void NameRecipients();
     void NameRecipient(Address &recipient);
     RunTimeError RefusedFailure(int number, const QString &introduction = {}) const;
