@@ -65,6 +65,7 @@ private:
     void AuthenticateLogin();
     void SecureLogin();
     bool LogIn();
+    QString ServerAnswer() const;
     void NameRecipients();
     void NameRecipient(Address &recipient);
     RunTimeError RefusedFailure(int number, const QString &introduction = {}) const;
