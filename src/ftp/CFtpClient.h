@@ -111,6 +111,7 @@ private:
     bool Wait(const std::function<void()> &request, int seconds = 0);
     bool Act(const std::function<void()> &request, const Refusal &refusal = {});
     bool actionConnect();
+    bool ConnectSafely();
     void actionPutFile(const QString &path, const QString &remoteName);
 
     bool ReadDirectory();
