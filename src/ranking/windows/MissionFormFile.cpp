@@ -66,6 +66,7 @@ bool MissionForm::ReadMission(const QString &path)
         return false;
     }
     MissionModule::ReplaceRetiredEngines(mission);
+    FreeSlot(); // read again
     m_slot = MissionModule::TakeSlot();
     GlobalModule::MissionWindows[m_slot].Form = this;
     GlobalModule::MissionWindows[m_slot].FileName = path;
