@@ -4,7 +4,6 @@
 
 /// What the maker may set in one place, and the installation's own pass phrases.
 namespace SystemSettings {
-inline constexpr QStringView GoogleWebAPIPage = u"https://developers.google.com/custom-search";
 inline constexpr QStringView AnonymousFtpPassword = u"guest@example.com";
 
 // Settings of the build, empty unless the distributor gives them. An environment variable of the
