@@ -16,6 +16,7 @@ enum class ListField {
     Kind = 9, ///< its number
     Scheduled = 10,
     Size = 11,
+    Last = Size,
 };
 
 struct ListColumn {

@@ -20,6 +20,8 @@ const QString CacheName = u"rk_mission3.cache"_s;
 // The texts of dates are too coarse for these, and change with the user's language.
 const QString StampField = u"Stamp"_s;
 const QString LastRunField = u"LastRun"_s;
+// How many texts the record has: one without the newest is read from its mission again.
+const QString CountField = u"Count"_s;
 
 QString ScheduleKey(const QString &path)
 {
@@ -149,6 +151,8 @@ void MissionSummaries::ReadMissionCache()
     cache.SetFileName(m_listing.PathOf(CacheName));
     cache.Load();
     for (cache.FirstRecord(); !cache.BadRecord(); cache.NextRecord()) {
+        if (cache.GetRecordValue(CountField).toInt() != MissionSummary::FieldCount)
+            continue;
         MissionSummary summary;
         for (int field = 1; field <= MissionSummary::FieldCount; ++field)
             summary[ListField(field)] = cache.GetRecordValue(QString::number(field));
@@ -171,6 +175,7 @@ void MissionSummaries::SaveMissionCache()
         cache.AddRecord(QString::number(cache.RecordCount() + 1));
         for (int field = 1; field <= MissionSummary::FieldCount; ++field)
             cache.SetRecordValue(QString::number(field), summary[ListField(field)]);
+        cache.SetRecordValue(CountField, QString::number(MissionSummary::FieldCount));
         cache.SetRecordValue(StampField, summary.Stamp);
         cache.SetRecordValue(LastRunField, QString::number(summary.LastRun, 'g', 17));
     }

@@ -6,7 +6,7 @@
 
 /// What the list tells of one mission, and the cache keeps.
 struct MissionSummary {
-    static constexpr int FieldCount = int(ListField::Scheduled);
+    static constexpr int FieldCount = int(ListField::Last);
 
     QString &operator[](ListField field) { return Texts[int(field) - 1]; }
     const QString &operator[](ListField field) const { return Texts[int(field) - 1]; }

@@ -281,9 +281,12 @@ void MissionManagerTest::ListsEveryKindAndKeepsACache()
     QCOMPARE(Column(), QStringList({u"<New Page Builder Mission>"_s, u"page.gmis"_s}));
     QCOMPARE(Row(u"page.gmis"_s), u"b.example|Bing|09.12.2025 09:30"_s);
 
-    Start();
-    WriteAll(cache, ReadAll(cache).left(100));
-    check(u"5"_s);
+    const QByteArray whole = ReadAll(cache);
+    for (const QByteArray &other : {whole.left(100), QByteArray(whole).replace("Count", "Older")}) {
+        Start();
+        WriteAll(cache, other);
+        check(u"5"_s);
+    }
 }
 
 void MissionManagerTest::HostedToolsShowOnlyWhenOffered()
