@@ -197,25 +197,6 @@ bool RunLog::AddRow(const Row &row, std::optional<double> oldestDay)
     return cause.isEmpty();
 }
 
-QString RunLog::LastStatus(const QString &mission, double since)
-{
-    QFile page(PagePath());
-    if (!page.open(QIODevice::ReadOnly))
-        return {};
-    for (const QString &line : QString::fromUtf8(page.readAll()).split(u'\n')) {
-        if (!line.startsWith(RowBegin))
-            continue;
-        enum { Stamp, Mission, Message, Status };
-        const QStringList cells = line.split(u"</td>"_s);
-        const auto cell = [&cells](int number) { return cells.value(number).section(u"&nbsp;"_s, 1, 1); };
-        if (CommonProcs::TextToDate(cell(Stamp)) < since)
-            return {};
-        if (mission.isEmpty() || cell(Mission) == mission.toHtmlEscaped())
-            return cell(Status);
-    }
-    return {};
-}
-
 void RunLog::AddMissionRow(const QString &message, const QString &status)
 {
     if (GlobalModule::UnattendedRun)

@@ -18,8 +18,6 @@ QString PagePath();
 /// Puts the row on top. With `oldestDay` (a date) older rows go. False when the page
 /// stayed as it was.
 bool AddRow(const Row &row, std::optional<double> oldestDay = std::nullopt);
-/// Of the newest row since then for a mission, or for any if it has no name; empty without one.
-QString LastStatus(const QString &mission, double since);
 /// In an unattended run, a row with this plain text for the mission whose turn it is.
 void AddMissionRow(const QString &message, const QString &status);
 } // namespace RunLog

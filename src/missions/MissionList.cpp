@@ -8,6 +8,7 @@
 #include "platform/ConnectHandler.h"
 #include "platform/NamedEvent.h"
 #include "platform/Screen.h"
+#include "scheduler/AwaitedRun.h"
 #include "scheduler/RerunEvent.h"
 
 #include <QCoreApplication>
@@ -69,6 +70,7 @@ bool Run(const Opener &open, const std::function<void()> &showLog)
         CommonProcs::ProcessMessages(); // its window closes, and lets go of the mission
     }
 
+    FailSafe::Quietly([] { AwaitedRun::NoteEnd(QCoreApplication::applicationPid()); });
     const bool isDone = GlobalModule::UnattendedRun;
     if (GlobalModule::RerunNeeded)
         GlobalModule::CreateNewSchedulerEvent();

@@ -9,13 +9,13 @@
 struct AwaitedRun {
     EventEntry Event; ///< as far as the log needs it
     qint64 Process = 0;
-    double Started = 0;
+    bool HasToldItsEnd = false; ///< in the run log
 
     void Remember() const;
     static void Forget();
     static std::optional<AwaitedRun> Remembered();
+    /// For the program that runs it. A run that nobody waits for stays unknown.
+    static void NoteEnd(qint64 process);
 
     bool GoesOn() const;
-    /// Whether the run log tells how it went.
-    bool HasToldItsEnd() const;
 };

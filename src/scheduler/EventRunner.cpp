@@ -110,7 +110,7 @@ EventRunner::Result EventRunner::runEvent(const EventEntry &event)
 void EventRunner::Await(QProcess *program, const EventEntry &event)
 {
     m_awaited = program;
-    FailSafe::Quietly([&] { AwaitedRun{event, program->processId(), Dates::Now()}.Remember(); });
+    FailSafe::Quietly([&] { AwaitedRun{event, program->processId()}.Remember(); });
     // Every copy of the main program sets it when it ends, the user's own too.
     m_runEnded.Create(u"RK3ScheduledEvent"_s, [this](qint64 setter) {
         if (m_awaited && setter == m_awaited->processId())
@@ -131,7 +131,7 @@ void EventRunner::TellLostRun() const
     const std::optional<AwaitedRun> run = m_awaited ? std::nullopt : AwaitedRun::Remembered();
     if (!run || run->GoesOn())
         return;
-    if (!run->HasToldItsEnd())
+    if (!run->HasToldItsEnd)
         LogFailure(run->Event, u"The run was cut off, as by a log-out."_s);
     AwaitedRun::Forget();
 }

@@ -153,31 +153,26 @@ private slots:
 
     void ARunThatALogOutEndsIsTold_data()
     {
-        QTest::addColumn<QString>("ownRow");
-        QTest::newRow("cut off") << QString();
-        QTest::newRow("cut off after a notice") << u"Engine Skipped"_s;
-        QTest::newRow("done meanwhile") << u"Completed"_s;
+        QTest::addColumn<bool>("toldItsEnd");
+        QTest::newRow("cut off") << false;
+        QTest::newRow("done meanwhile") << true;
     }
     void ARunThatALogOutEndsIsTold()
     {
-        QFETCH(QString, ownRow);
+        QFETCH(bool, toldItsEnd);
         StoreMission(1, u"a"_s, "2024-01-01 09:00");
         WriteAll(m_home.File(u"busy"_s), {});
         Start("2024-01-15 08:00");
         SetClock("2024-01-15 09:00");
         m_timetable.reset();
         Start("2024-01-15 09:30");
-        QString rows = u"Started a"_s;
-        if (!ownRow.isEmpty()) {
-            RunLog::AddRow({u"a.mis"_s, {}, ownRow});
-            rows += u", "_s + ownRow + u" a.mis"_s;
-        }
-        QCOMPARE(Log(), rows);
+        AwaitedRun::NoteEnd(toldItsEnd ? AwaitedRun::Remembered()->Process : 1);
+        QCOMPARE(Log(), u"Started a"_s);
         QFile::remove(m_home.File(u"busy"_s));
         QTRY_VERIFY(!AwaitedRun::Remembered()->GoesOn());
         for (int i = 0; i < 2; ++i)
             m_timetable->Load();
-        QCOMPARE(Log(), rows + (ownRow == u"Completed" ? u""_s : u", Failed a"_s));
+        QCOMPARE(Log(), toldItsEnd ? u"Started a"_s : u"Started a, Failed a"_s);
     }
 
     void BadProgram_data()

@@ -12,6 +12,7 @@
 #include "platform/windows/Application.h"
 #include "platform/windows/CommonProcs.h"
 #include "platform/windows/PlatformChoice.h"
+#include "scheduler/AwaitedRun.h"
 #include "settings/ApplicationSettings.h"
 #include "shell/windows/MainMDIForm.h"
 #include "shell/windows/MissionKinds.h"
@@ -120,6 +121,7 @@ void FollowSession(const Application &application, MainMDIForm &window)
                    });
     ConnectHandler(&application, &Application::SessionEnded, &window, [] {
         RunOutcome::Failed(u"The run was cut off by a log-out."_s).Log();
+        FailSafe::Quietly([] { AwaitedRun::NoteEnd(Application::applicationPid()); });
         GlobalModule::TERMINATEPROGRAM(true);
     });
 }
