@@ -71,8 +71,9 @@ void ReportArchiveTest::ArchivedLinksLeadToEachOther()
     // The mission returns to a folder, and the computer from a zone further west.
     Write(u"Summary-7.htm"_s, "<center>Report created March 3, 2026</center>\r\n");
     CommonProcs::SetFileTimes(m_home.File(u"Summary-7.htm"_s), 0, mission.LastRunDate - 4, 0);
-    QVERIFY(MissionModule::ARCHIVEPREVIOUSMISSION(m_home.Path(), slot, false));
+    QVERIFY(MissionModule::ARCHIVEPREVIOUSMISSION(m_home.Path(), slot, true));
     QVERIFY(Read(u"archive_S20260303-Summary-7.htm"_s).contains("March 3"));
+    QVERIFY(Read(u"archive_K20260303-kw-search-0100-M7.htm"_s).isNull()); // another run's
     MissionModule::DELETEMISSION(slot);
 }
 
