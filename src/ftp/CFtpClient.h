@@ -112,6 +112,7 @@ private:
     bool Act(const std::function<void()> &request, const Refusal &refusal = {});
     bool actionConnect();
     bool ConnectSafely();
+    QString Doubt() const;
     void actionPutFile(const QString &path, const QString &remoteName);
 
     bool ReadDirectory();

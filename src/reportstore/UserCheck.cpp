@@ -44,6 +44,7 @@ Answer LoadData(const QString &server, const QString &user, const QString &passw
     };
     Answer answer;
     CurlFunctions::SetProxy(transfer.get(), {});
+    CurlFunctions::SetAuthorities(transfer.get());
     curl_easy_setopt(transfer.get(), CURLOPT_URL, address.constData());
     curl_easy_setopt(transfer.get(), CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(transfer.get(), CURLOPT_FOLLOWLOCATION, 1L);
