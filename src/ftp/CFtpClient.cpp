@@ -251,6 +251,10 @@ bool CFtpClient::actionConnect()
         return true;
     case FtpXObject::TurnedAway:
         throw Failure(HostFailed, WithReason(u"The FTP server turned the connection down."_s));
+    case FtpXObject::OnlySftp:
+        throw Failure(HostFailed,
+                      u"The server speaks SFTP, which the built-in FTP does not know. Use your own FTP program "
+                      "for this server."_s);
     case FtpXObject::LoginDenied:
     case FtpXObject::BadName:
         throw Failure(
