@@ -1,4 +1,5 @@
 #include "support/FtpServer.h"
+#include "support/TestCertificate.h"
 #include "support/WholeFiles.h"
 
 #include <QCoreApplication>
@@ -33,6 +34,8 @@ QProcess &Servers()
 FtpServer::FtpServer(const QStringList &rules)
 {
     QDir(m_folder.path()).mkdir(u"files"_s);
+    if (rules.contains(u"TLS"_s))
+        WriteTestCertificate(CertificateFile(), m_folder.filePath(u"key"_s));
     QJsonArray order = QJsonArray::fromStringList(rules);
     order.prepend(m_folder.path());
     Servers().write(QJsonDocument(order).toJson(QJsonDocument::Compact) + '\n');
