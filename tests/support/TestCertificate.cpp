@@ -30,7 +30,7 @@ template <class Write> void WriteFile(const QString &path, Write write)
 
 } // namespace
 
-void WriteTestCertificate(const QString &certificateFile, const QString &keyFile)
+void WriteTestCertificate(const QString &certificateFile, const QString &keyFile, const char *names)
 {
     const std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key(EVP_EC_gen("P-256"), EVP_PKEY_free);
     const std::unique_ptr<X509, decltype(&X509_free)> certificate(X509_new(), X509_free);
@@ -45,9 +45,7 @@ void WriteTestCertificate(const QString &certificateFile, const QString &keyFile
                                -1, -1, 0);
     X509_set_issuer_name(x509, name);
     AddExtension(x509, NID_basic_constraints, "critical,CA:TRUE");
-    AddExtension(
-        x509, NID_subject_alt_name,
-        "DNS:localhost,DNS:shop.test,DNS:*.shop.test,DNS:engine.test,DNS:*.engine.test,IP:127.0.0.1");
+    AddExtension(x509, NID_subject_alt_name, names);
     X509_sign(x509, key.get(), EVP_sha256());
 
     WriteFile(certificateFile, [x509](BIO *file) { return PEM_write_bio_X509(file, x509); });
