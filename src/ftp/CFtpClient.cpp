@@ -231,7 +231,7 @@ QString CFtpClient::Doubt() const
     if (m_errorCode == FtpXObject::NotEncrypted)
         return u"The FTP server %1 no longer encrypts the log-in."_s.arg(HOST);
     const QString &known = m_ftp->Connection.KnownAs;
-    // Scheduled uploads from before encryption was tried go on: they sent the password in the clear.
+    // The first certificate that a scheduled upload sees is taken: until then the password went in the clear.
     if (m_errorCode != FtpXObject::NotProven || (known.isEmpty() && GlobalModule::UnattendedRun))
         return {};
     const bool hadCertificate =
@@ -252,9 +252,10 @@ bool CFtpClient::actionConnect()
     case FtpXObject::TurnedAway:
         throw Failure(HostFailed, WithReason(u"The FTP server turned the connection down."_s));
     case FtpXObject::OnlySftp:
-        throw Failure(HostFailed,
-                      u"The server speaks SFTP, which the built-in FTP does not know. Use your own FTP program "
-                      "for this server."_s);
+        throw Failure(
+            HostFailed,
+            u"The server speaks SFTP, which the built-in FTP does not know. Use your own FTP program "
+            "for this server."_s);
     case FtpXObject::LoginDenied:
     case FtpXObject::BadName:
         throw Failure(

@@ -375,18 +375,17 @@ FtpXObject::Answer FtpXObject::Session::Connect(QFile &file)
 /// Some servers stumble over the mere offer. False when nothing else is left to try.
 bool FtpXObject::Session::AdaptEncryption()
 {
-    if (m_refusal.Command == "PROT" && m_encryption == CURLUSESSL_ALL)
-        m_encryption = CURLUSESSL_CONTROL; // it leaves the files as they are
-    else if (m_refusal.Command != "AUTH")
-        return false;
-    else if (m_reply.startsWith("234") && m_newestTls == CURL_SSLVERSION_MAX_TLSv1_2)
+    const bool isOffer = m_refusal.Command == "AUTH";
+    if (m_refusal.Command == "PROT" && m_encryption == CURLUSESSL_ALL) {
+        m_encryption = CURLUSESSL_CONTROL; // it encrypts no files
+    } else if (isOffer && m_reply.startsWith("234") && m_newestTls == CURL_SSLVERSION_MAX_TLSv1_2) {
         m_newestTls = CURL_SSLVERSION_MAX_TLSv1_3;
-    else if (NeedsEncryption())
-        return false;
-    else
+    } else if (isOffer && !NeedsEncryption()) {
         m_encryption = CURLUSESSL_NONE;
-    if (m_encryption == CURLUSESSL_NONE)
         m_foundAs.clear();
+    } else {
+        return false;
+    }
     SetEncryption();
     return true;
 }

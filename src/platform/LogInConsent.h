@@ -10,7 +10,7 @@ namespace LogInConsent {
 /// What is agreed to for one kind counts for no other.
 struct Kind {
     QStringView Section; ///< of the settings file
-    QStringView Act; ///< that logs in, for the user
+    QStringView Act; ///< what a user does to log in
 };
 constexpr Kind Mail{u"Mail Servers", u"send an e-mail"};
 constexpr Kind Ftp{u"FTP Servers", u"upload"};
