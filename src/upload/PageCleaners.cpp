@@ -67,7 +67,7 @@ void RemoveLinksToArchivesLeftBehind(QString &line, const ReportOptions &options
         InAnyCase(uR"re(<A (?:[^>]* )?HREF="archive_\w+-([^"#]*)[^>]*>.*?</A>)re"_s);
     for (QRegularExpressionMatch found = link.match(line); found.hasMatch();) {
         const bool leftBehind = std::ranges::any_of(ReportSets, [&](const ReportSet &set) {
-            return !(options.*set.Chosen) && CommonProcs::MatchesPattern(found.captured(1), set.Files);
+            return !(options.*set.Chosen) && CommonProcs::MatchesPattern(found.captured(1), set.Files());
         });
         if (leftBehind)
             line.remove(found.capturedStart(), found.capturedLength());

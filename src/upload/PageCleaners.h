@@ -1,6 +1,6 @@
 #pragma once
 
-#include "upload/ReportKind.h"
+#include "missions/ReportKind.h"
 
 /// Takes out of one page, line by line, what must not be published. Lines are the file's bytes
 /// read as ANSI, so whatever stays is unchanged in any charset.

@@ -96,7 +96,7 @@ void ReportPreparation::PrepareRankingPages(const QString &prefix, bool moveFile
 
 void ReportPreparation::prepareReport(const ReportSet &set, const QString &prefix, bool moveFiles)
 {
-    QStringList reports = FileNames(m_source, prefix + set.Files);
+    QStringList reports = FileNames(m_source, prefix + set.Files());
     if (prefix.isEmpty())
         reports.removeIf([&](const QString &report) { return IsLeftOver(m_source, set, report); });
     PrepareFiles(

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "upload/ReportOptions.h"
+#include "missions/ReportOptions.h"
 
 #include <QStringList>
 

@@ -188,7 +188,7 @@ void ReportCopiesTest::ChosenReportsLeadNowhereElse()
         const Files site = Contents(m_site);
         QCOMPARE(DeadLinks(site), QString());
         for (const ReportSet &other : ReportSets)
-            QCOMPARE(CommonProcs::FileNames(m_site, other.Files).isEmpty(), !(options.*other.Chosen));
+            QCOMPARE(CommonProcs::FileNames(m_site, other.Files()).isEmpty(), !(options.*other.Chosen));
         QCOMPARE(site[u"menu.htm"_s].count("<td><a href="), set.Kind == ReportKind::Trend ? 1 : 2);
         QVERIFY(!site[u"menu.htm"_s].contains("Archived"));
         QCOMPARE(Shown(site[u"Trend-7.htm"_s]).count(u'|'), set.Kind == ReportKind::Trend ? 0 : 1);

@@ -6,6 +6,7 @@
 #include "delivery/ReportMail.h"
 #include "delivery/TeaMission.h"
 #include "missions/MissionList.h"
+#include "missions/ReportKind.h"
 #include "platform/AppInfo.h"
 #include "ranking/windows/MissionForm.h"
 #include "reports/ReportThemes.h"
@@ -132,6 +133,7 @@ private slots:
     void TemplateWithLocalPictures();
     void OptionsFollowEachOther();
     void CreateUploadMission();
+    void EveryReportCanBeChosen();
     void RunUploadsAndMails();
     void BrokenUpload();
     void MovedReportsAreStillMailed();
@@ -526,6 +528,39 @@ void WindowsTest::CreateUploadMission()
     const auto made = UploadMission::Read(path->text());
     QVERIFY(made && made->PrepareReportFiles && made->UploadConcise);
     QCOMPARE(made->ReportDirectory, m_results);
+}
+
+/// What a report needs beside its row: a box in both windows, and a key in both files.
+void WindowsTest::EveryReportCanBeChosen()
+{
+    const auto tickAll = [](const QWidget &window, const QString &group) {
+        const auto boxes = Find(window, group)->findChildren<QCheckBox *>();
+        for (QCheckBox *box : boxes) {
+            if (!box->isChecked())
+                box->click();
+        }
+        return boxes.size() - 1; // the visibility statistics are part of several reports
+    };
+    MissionDataType mission = Mission({});
+    for (const ReportSet &report : ReportSets)
+        mission.*report.Box = 0;
+    Open(mission);
+    QCOMPARE(tickAll(*m_window, u"Frame1"_s), qsizetype(ReportSets.size()));
+    m_window->mnuFileSave->trigger();
+    QVERIFY(MissionModule::READMISSIONFROMFILE(mission, m_missionFile));
+
+    const QString path = m_home.File(u"reports.umis"_s);
+    UploadMission upload;
+    upload.PrepareReportFiles = true;
+    upload.Write(path);
+    auto *manager = new frmUploadManager;
+    QVERIFY(manager->OpenMission(path));
+    QCOMPARE(tickAll(*manager, u"fraReports"_s), qsizetype(ReportSets.size()));
+    manager->mnuFileSave->trigger();
+    upload = UploadMission::Read(path).value();
+
+    for (const ReportSet &report : ReportSets)
+        QVERIFY2(mission.*report.Box == 1 && upload.*report.Chosen, report.FileWord.data());
 }
 
 void WindowsTest::RunUploadsAndMails()
