@@ -16,6 +16,6 @@ void AddPageToUploadMgr(const CriticMission &mission);
 QString ProposedFileName(const CriticMission &mission);
 /// Empty for a domain that gives no folder's name.
 QString ReportFolder(const QString &domain);
-/// Reports and downloaded pages, which all missions of a domain share.
-void RemoveOutput(const QString &domain);
+/// The mission's report; with the last one of the domain also the downloaded pages, which all of them share.
+void RemoveOutput(const CriticMission &mission);
 } // namespace CriticRun

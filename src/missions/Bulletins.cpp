@@ -14,6 +14,8 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr QStringView Section = u"Check Update";
+/// Tells the bulletin from a page that the user has named so.
+const QString Mark = u"<!--Bulletin of Rankora-->"_s;
 
 QString ReplaceAnyCase(const QString &text, const QString &find, const QString &value)
 {
@@ -50,7 +52,7 @@ bool PrepareBulletinPage(const BulletinPage &page)
 
     CFile target;
     target.OpenFile(page.Target, CFile::WriteText);
-    target.WriteLine(text);
+    target.WriteLine(text + Mark);
     target.CloseFile();
     CommonModule::RemoveFile(page.Source);
 
@@ -62,18 +64,29 @@ bool PrepareBulletinPage(const BulletinPage &page)
     return true;
 }
 
+QString BulletinIn(const QString &folder)
+{
+    const QString page = CommonProcs::PathJoin(folder, u"bulletin.htm"_s);
+    return CommonProcs::FileExists(page) && GlobalModule::ReadFileInDeclaredCharset(page).contains(Mark)
+        ? page
+        : QString();
+}
+
 QString PrepareBulletins(const QString &folder, const QString &menuPage)
 {
     const QString target = CommonProcs::PathJoin(folder, u"bulletin.htm"_s);
     const QString general = AppInfo::InProgramFolder(u"bulletin2.htm"_s);
     const QString knowledge = AppInfo::InProgramFolder(u"kbbulletin.htm"_s);
-    CommonModule::RemoveFile(target);
+    if (const QString old = BulletinIn(folder); !old.isEmpty())
+        CommonModule::RemoveFile(old);
 
     if (!Switches::Bulletins.IsOn()) {
         CommonModule::RemoveFile(general);
         CommonModule::RemoveFile(knowledge);
         return {};
     }
+    if (CommonProcs::FileExists(target))
+        return {};
     if (PrepareBulletinPage({general, target, menuPage, false}))
         return u"Bulletin"_s;
     return PrepareBulletinPage({knowledge, target, menuPage, true}) ? u"KBBulletin"_s : QString();

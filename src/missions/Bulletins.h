@@ -13,6 +13,8 @@ struct BulletinPage {
 /// none is due.
 bool PrepareBulletinPage(const BulletinPage &page);
 
+/// The bulletin that lies there; empty without one.
+QString BulletinIn(const QString &folder);
 /// Puts the bulletin that is due into the folder, unless the user wants none. The answer is its
 /// key for MarkBulletinSeen, empty without one.
 QString PrepareBulletins(const QString &folder, const QString &menuPage = {});

@@ -1,20 +1,30 @@
 #include "missions/MissionDeletion.h"
 
 #include "core/GlobalModule.h"
+#include "core/OpenFileRegistry.h"
 #include "missions/MissionDataType.h"
+#include "missions/ResultFiles.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/KeyedDataFile.h"
-
-#include <QDir>
+#include "platform/SameFile.h"
+#include "scheduler/EventStore.h"
 
 using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
 
 namespace {
-QString AsFolder(const QString &path)
+/// Where missions lie that anybody still uses.
+QStringList MissionFolders(const QString &file)
 {
-    return QDir::cleanPath(CommonProcs::NormalizePath(path)) + u'/';
+    QStringList missions = QStringList{file} + OpenFileRegistry::Files();
+    for (const EventEntry &event : EventStore::Events(EventStore::Read()))
+        missions += event.Missions;
+    QStringList folders{CommonProcs::NormalizePath(GlobalModule::DefaultMissionFolder)};
+    for (const QString &mission : std::as_const(missions))
+        folders += CommonProcs::NormalizePath(CommonProcs::GetFolder(mission));
+    folders.removeDuplicates();
+    return folders;
 }
 } // namespace
 
@@ -22,21 +32,21 @@ namespace MissionModule {
 
 QString FindOtherMission(const QString &file, const std::function<bool(const QString &)> &test)
 {
-    const QString folder = CommonProcs::GetFolder(file);
-    for (const QString &name :
-         CommonProcs::FileNames(folder, u"*."_s + CommonProcs::GetFileExtension(file))) {
-        const QString other = CommonProcs::PathJoin(folder, name);
-        if (name != CommonProcs::GetFileName(CommonProcs::NormalizePath(file)) && test(other))
-            return other;
-    }
-    return {};
+    QStringList missions;
+    for (const QString &folder : MissionFolders(file))
+        CommonProcs::AddFilesToCollection(missions, folder, u"*."_s + CommonProcs::GetFileExtension(file));
+    const auto other = std::ranges::find_if(missions, [&](const QString &mission) {
+        return !CommonProcs::IsSameFile(mission, file) && test(mission);
+    });
+    return other == missions.end() ? QString() : *other;
 }
 
-QString OtherMissionOfResults(const QString &file, const QString &resultsFolder)
+QString OtherMissionOfResults(const QString &file, const MissionDataType &mission)
 {
-    return FindOtherMission(file, [folder = AsFolder(resultsFolder)](const QString &other) {
-        KeyedDataFile mission;
-        return mission.Load(other) && AsFolder(mission.GetText(u"OutputPath"_s)).startsWith(folder);
+    return FindOtherMission(file, [&](const QString &path) {
+        KeyedDataFile other;
+        return other.Load(path) && other.GetText(u"MissionID"_s, u"1"_s) == QString::number(mission.MissionID)
+            && CommonProcs::IsSameFile(other.GetText(u"OutputPath"_s), mission.OutputPath);
     });
 }
 
@@ -61,17 +71,16 @@ void DELETEMISSIONDIRECTORY(int missionIndex, const std::function<void()> &close
     const auto confirm = [quiet](const QString &text, const QString &title) {
         return quiet || Questions::Confirm(text, title, Questions::Icon::Question, false);
     };
-    if (const QString other = OtherMissionOfResults(file, mission.OutputPath); !other.isEmpty()) {
+    if (const QString other = OtherMissionOfResults(file, mission); !other.isEmpty()) {
         if (!quiet)
             TellResultsAreKept(other);
-    } else if (!confirm(GetLocalizedText(
-                            12828,
-                            u"Do you want to permanently delete this mission's results directory '%1'?"_s,
-                            {{u"%1"_s, mission.OutputPath}}),
-                        GetLocalizedText(12829, u"Delete Results Directory"_s))) {
+    } else if (!confirm(
+                   u"Do you want to permanently delete this mission's results in '%1'? Other files there are "
+                   "kept."_s.arg(mission.OutputPath),
+                   u"Delete Results"_s)) {
         return;
     } else if (CommonProcs::IsAbsolutePath(mission.OutputPath)) {
-        GlobalModule::RemoveDirectory(mission.OutputPath, true);
+        ResultFiles::Delete(mission.OutputPath, mission.MissionID);
     }
 
     if (!confirm(GetLocalizedText(12830,

@@ -4,16 +4,20 @@
 
 #include <functional>
 
-namespace MissionModule {
-// A copy made by Save As shares the results of its original, so they go only with the last of them.
+struct MissionDataType;
 
-/// The first other mission of the file's kind and folder that passes the test; empty without one.
+namespace MissionModule {
+// A copy of a mission's file has its original's number, and with it the results: they go only with the
+// last of them.
+
+/// The first other mission of the file's kind that passes the test; empty without one. Looks beside the
+/// file, among the missions, and where those lie that were used last or are scheduled.
 QString FindOtherMission(const QString &file, const std::function<bool(const QString &)> &test);
-/// The same for a ranking mission whose results lie in or below the folder.
-QString OtherMissionOfResults(const QString &file, const QString &resultsFolder);
+/// The same for a ranking mission with the results of this one.
+QString OtherMissionOfResults(const QString &file, const MissionDataType &mission);
 void TellResultsAreKept(const QString &otherMission);
 
-/// Deletes a mission's results folder and then the mission itself, each after a question; a
+/// Deletes a mission's results and then the mission itself, each after a question; a
 /// mission that the page critic made goes without. `closeWindow` also takes the file off the
 /// recently-used list.
 void DELETEMISSIONDIRECTORY(int missionIndex, const std::function<void()> &closeWindow);

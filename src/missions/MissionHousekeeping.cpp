@@ -2,6 +2,7 @@
 
 #include "core/CFile.h"
 #include "core/GlobalModule.h"
+#include "missions/ResultFiles.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
@@ -9,33 +10,28 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-
-void RemoveMatching(const QString &folder, std::initializer_list<QString> masks)
+void RemoveNamed(const QString &folder, const QStringList &names)
 {
-    const QString existing = folder.trimmed();
-    if (existing.isEmpty() || !CommonProcs::FolderExists(existing))
-        return;
-    for (const QString &mask : masks)
-        CommonModule::RemoveFiles(existing, mask, true);
+    for (const QString &name : names)
+        CommonModule::RemoveFile(CommonProcs::PathJoin(folder, name), true);
 }
 } // namespace
 
 namespace MissionHousekeeping {
 
-void RemoveOldReporterFiles(const QString &folder)
+void RemoveOldReporterFiles(const QString &folder, int missionId)
 {
-    RemoveMatching(folder,
-                   {u"alert*.htm"_s, u"archive*.htm"_s, u"comp*.htm"_s, u"concise*.htm"_s,
-                    u"enginesummary*.htm"_s, u"keywordsummary*.htm"_s, u"current*.dat"_s, u"detail*.htm"_s,
-                    u"history*.dat"_s, u"kw-sear*.*"_s, u"lastrun*.dat"_s, u"log*.htm"_s, u"menu*.htm"_s,
-                    u"pagekey*.htm"_s, u"previous*.dat"_s, u"summary*.htm"_s, u"trend*.htm"_s,
-                    u"url*.htm"_s});
+    RemoveNamed(folder, ResultFiles::OfOtherMissions(folder, missionId));
 }
 
-void CleanUpFiles(const QString &folder)
+void CleanUpFiles(const QString &folder, int missionId, bool storedPagesToo)
 {
-    if (!GlobalModule::DesignMode)
-        RemoveMatching(folder, {u"kw-sear*.*"_s, u"url-sear*.*"_s});
+    QStringList names = ResultFiles::OfMission(folder, missionId);
+    names.removeIf([&](const QString &name) {
+        return !name.endsWith(".tmp"_L1, Qt::CaseInsensitive)
+            && !(storedPagesToo && ResultFiles::IsStoredPage(name) && !GlobalModule::DesignMode);
+    });
+    RemoveNamed(folder, names);
 }
 
 void OpenPatternLog()

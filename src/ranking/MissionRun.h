@@ -61,6 +61,7 @@ private:
     // Start (MissionRun.cpp)
     bool PrepareStart();
     bool IsResultsFolderFree();
+    bool MayUseFolder(const QString &text, const QString &button);
     void RememberKeywords() const;
     void ArchiveLastRun();
     void FailStart(const QString &why);

@@ -2,6 +2,7 @@
 
 #include "missions/ReportKind.h"
 #include "missions/ReportNames.h"
+#include "missions/ResultFiles.h"
 #include "platform/BesideEvents.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
@@ -49,6 +50,8 @@ CReportsMenuReport::Archives CReportsMenuReport::ArchivesIn(const QString &folde
 {
     Archives archives;
     for (const QString &name : CommonProcs::FileNames(folder, ArchivedReports)) {
+        if (!ResultFiles::MissionOf(name))
+            continue;
         if (CommonProcs::MatchesPattern(name, ArchivedSummaries))
             archives.Summaries.append(name);
         archives.OfKindAndDay[ArchivePrefix(name)].append(name);

@@ -36,7 +36,7 @@ struct Wording {
     }
 };
 
-Wording QuestionWithoutProgram(qsizetype queued)
+Wording QuestionAboutReports(qsizetype queued)
 {
     if (queued == 0)
         return {
@@ -53,7 +53,7 @@ Wording QuestionWithoutProgram(qsizetype queued)
         "files to %1 without loading your FTP program?"};
 }
 
-Wording Question(const UploadMission &mission)
+Wording QuestionWithoutProgram(const UploadMission &mission)
 {
     const qsizetype queued = mission.PageQueue.size();
     if (!mission.PrepareReportFiles && queued == 1)
@@ -62,18 +62,21 @@ Wording Question(const UploadMission &mission)
     if (!mission.PrepareReportFiles)
         return {9147, 9148,
                 u"Do you wish to {verb} the %2 queued files to %1 without loading your FTP program?"};
+    return QuestionAboutReports(queued);
+}
+
+QString Question(const UploadMission &mission, bool moving, const QString &folder)
+{
+    const qsizetype queued = mission.PageQueue.size();
     if (mission.UploadProgram.isEmpty())
-        return QuestionWithoutProgram(queued);
-    if (queued == 0)
-        return {9134, 9135, u"Do you wish to {verb} the report files to %1 so they can be uploaded?"};
-    if (queued == 1)
-        return {9141, 9142,
-                u"Do you wish to {verb} the one queued file AND the selected report file(s) to %1 without "
-                "loading your FTP program?"};
-    return {
-        9143, 9144,
-        u"Do you wish to {verb} the %2 queued files AND the selected report file(s) to %1 without loading "
-        "your FTP program?"};
+        return QuestionWithoutProgram(mission).Filled(moving, folder, queued);
+    QString files = queued == 0 ? u"the report files"_s
+        : queued == 1           ? u"the one queued file"_s
+                                : u"the %1 queued files"_s.arg(queued);
+    if (queued > 0 && mission.PreparesReports())
+        files += u" AND the selected report files"_s;
+    return u"Do you wish to %1 %2 to %3 and start your FTP program?"_s.arg(moving ? u"move"_s : u"copy"_s,
+                                                                           files, folder);
 }
 
 constexpr Wording AllGathered{
@@ -137,7 +140,9 @@ UploadRun::Outcome FolderUploadRun::Deliver()
 
 bool FolderUploadRun::UserAgrees() const
 {
-    QString question = Question(Mission()).Filled(m_moving, m_folder, Mission().PageQueue.size());
+    QString question = Question(Mission(), m_moving, m_folder);
+    if (Mission().DeleteAll)
+        question += u"\r\n\r\n(WARNING: All files that are now in %1 will be DELETED first.)"_s.arg(m_folder);
     if (m_moving)
         question += u"\r\n\r\n"_s
             + GetLocalizedText(

@@ -243,8 +243,8 @@ void ReportCopiesTest::ReportsGivenUpStay()
 
 void ReportCopiesTest::MovingAndStopping()
 {
-    for (const char *name : {"Detail-a-1.htm", "Trend-1.htm", "Log-1.htm", "kw-1.htm", "menu.htm",
-                             "report.css", "archive_D20260101-Detail-a-1.htm"})
+    for (const char *name : {"Detail-a-1.htm", "Trend-1.htm", "Log-1.htm", "kw-search-0101-M1.htm",
+                             "menu.htm", "report.css", "archive_D20260101-Detail-a-1.htm"})
         WriteAll(m_source + u'/' + QLatin1StringView(name), "x");
     const ReportOptions options{.UploadDetail = true, .UploadTrend = true};
     m_stopAfter = 1;
@@ -255,8 +255,9 @@ void ReportCopiesTest::MovingAndStopping()
     QVERIFY(Prepare(options, m_source, true));
     QCOMPARE(Contents(m_source).keys().join(u' '),
              u"Log-1.htm archive_D20260101-Detail-a-1.htm report.css"_s);
-    QCOMPARE(Contents(m_site).keys().join(u' '),
-             u"Detail-a-1.htm Trend-1.htm archive_D20260101-Detail-a-1.htm kw-1.htm menu.htm report.css"_s);
+    QCOMPARE(
+        Contents(m_site).keys().join(u' '),
+        u"Detail-a-1.htm Trend-1.htm archive_D20260101-Detail-a-1.htm kw-search-0101-M1.htm menu.htm report.css"_s);
 
     QVERIFY(QFile::link(m_site, m_source + u"/link"_s));
     const auto site = Contents(m_site);

@@ -364,9 +364,14 @@ private slots:
         mission.CopyFiles = false;
         mission.DeleteAll = true;
 
+        mission.UploadProgram = u"/bin/true"_s;
         Questions::AnswerBeforehand({No});
         QCOMPARE(FolderUploadRun(mission, m_log).Run(), Outcome::Declined);
+        const QString question = Questions::TakeAsked().last().Text;
+        QVERIFY(question.contains(u"start your FTP program"_s)
+                && question.contains(u"will be DELETED first"_s));
         QCOMPARE(NamesIn(m_out), u"kept.htm stale.htm"_s);
+        mission.UploadProgram.clear();
 
         const Unattended unattended;
         QCOMPARE(FolderUploadRun(mission, m_log).Run(), Outcome::Failed);

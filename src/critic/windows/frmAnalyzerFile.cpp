@@ -74,7 +74,7 @@ void frmAnalyzer::mnuFileDelete_Click()
                                           {{u"%1"_s, FileName()}});
     if (!Questions::Confirm(text, GetLocalizedText(8808, u"Delete Mission"_s), Icon::Question, false))
         return;
-    CriticRun::RemoveOutput(m_mission.DomainName);
+    CriticRun::RemoveOutput(m_mission);
     CommonModule::RemoveFile(FileName());
     Discard();
 }

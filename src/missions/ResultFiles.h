@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QStringList>
+
+#include <optional>
+
+/// Whose the files in a results folder are. The folder can hold anything else of the user's, too: his web
+/// site, his documents.
+namespace ResultFiles {
+/// The number of the ranking mission whose run writes files of this name; empty for everybody else's, the
+/// user's own among them.
+std::optional<int> MissionOf(const QString &fileName);
+/// The names of the mission's files.
+QStringList OfMission(const QString &folder, int missionId);
+/// The same of all others.
+QStringList OfOtherMissions(const QString &folder, int missionId);
+/// Whether it is a result page of an engine, as a search has stored it.
+bool IsStoredPage(const QString &fileName);
+
+/// The page "menu.htm" where it is the user's own. A run puts the menu of its reports there.
+bool HasOwnMenu(const QString &folder);
+/// Gives that page another name, with which it answers; empty when there is none. Throws RunTimeError.
+QString KeepOwnMenu(const QString &folder);
+/// What a browser does with the numbered menu, to which older reports link.
+inline const QString LeadsToMenu = QStringLiteral("<META HTTP-EQUIV=\"refresh\" content=\"0;url=menu.htm\">");
+
+/// Deletes what the mission has written there, then what missions share unless another one has results
+/// there, then the folder if nothing is left in it.
+void Delete(const QString &folder, int missionId);
+} // namespace ResultFiles
