@@ -46,6 +46,23 @@ QString MenuIn(const QString &folder)
     return CommonProcs::NormalizePath(PathJoin(folder, u"menu.htm"_s));
 }
 
+/// Whether "menu.htm" is a page of the user's own.
+bool HasOwnMenu(const QString &folder)
+{
+    const QString menu = MenuIn(folder);
+    if (!CommonProcs::FileExists(menu))
+        return false;
+    const QString page = GlobalModule::ReadFileInDeclaredCharset(menu);
+    if (std::ranges::any_of(ReportSets, [&](const ReportSet &report) { return page.contains(report.Block); }))
+        return false;
+    // A theme of the user's can have a menu without marks. The numbered one says the same.
+    const QStringList menus = CommonProcs::FileNames(folder, u"Menu-*.htm"_s);
+    return std::ranges::none_of(menus, [&](const QString &name) {
+        QString numbered = GlobalModule::ReadFileInDeclaredCharset(PathJoin(folder, name));
+        return numbered.remove(ResultFiles::LeadsToMenu).trimmed() == page.trimmed();
+    });
+}
+
 bool HasSubmissions(const QString &folder)
 {
     return !CommonProcs::FileNames(folder, u"SR0*.htm"_s).isEmpty();
@@ -76,36 +93,23 @@ bool IsStoredPage(const QString &fileName)
     return MissionOf(fileName) && (fileName.startsWith("kw-"_L1) || fileName.startsWith("url-"_L1));
 }
 
-bool HasOwnMenu(const QString &folder)
-{
-    const QString menu = MenuIn(folder);
-    if (!CommonProcs::FileExists(menu))
-        return false;
-    const QString page = GlobalModule::ReadFileInDeclaredCharset(menu);
-    if (std::ranges::any_of(ReportSets, [&](const ReportSet &report) { return page.contains(report.Block); }))
-        return false;
-    // A theme of the user's can have a menu without marks. The numbered one says the same.
-    const QStringList menus = CommonProcs::FileNames(folder, u"Menu-*.htm"_s);
-    return std::ranges::none_of(menus, [&](const QString &name) {
-        QString numbered = GlobalModule::ReadFileInDeclaredCharset(PathJoin(folder, name));
-        return numbered.remove(LeadsToMenu).trimmed() == page.trimmed();
-    });
-}
-
-QString KeepOwnMenu(const QString &folder)
+QString NewNameOfOwnMenu(const QString &folder)
 {
     if (!HasOwnMenu(folder))
         return {};
-    const QString menu = MenuIn(folder);
     QString name = u"own-menu.htm"_s;
     for (int number = 2; CommonProcs::FileExists(PathJoin(folder, name)); ++number)
         name = u"own-menu%1.htm"_s.arg(number);
-    QFile page(menu);
-    if (!page.rename(PathJoin(CommonProcs::GetFolder(menu), name)))
+    return name;
+}
+
+QString RenameOwnMenu(const QString &folder)
+{
+    const QString name = NewNameOfOwnMenu(folder);
+    if (QFile page(MenuIn(folder)); !name.isEmpty() && !page.rename(PathJoin(folder, name)))
         throw RunTimeError(
             ErrorNumber::PathFileAccess, u"ResultFiles"_s,
-            u"Your own page %1 stands where the reports need their menu, and cannot be renamed: %2"_s.arg(
-                menu, page.errorString()));
+            u"Your own page %1 cannot be renamed: %2"_s.arg(page.fileName(), page.errorString()));
     return name;
 }
 

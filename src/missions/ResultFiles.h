@@ -17,10 +17,11 @@ QStringList OfOtherMissions(const QString &folder, int missionId);
 /// Whether it is a result page of an engine, as a search has stored it.
 bool IsStoredPage(const QString &fileName);
 
-/// The page "menu.htm" where it is the user's own. A run puts the menu of its reports there.
-bool HasOwnMenu(const QString &folder);
-/// Gives that page another name, with which it answers; empty when there is none. Throws RunTimeError.
-QString KeepOwnMenu(const QString &folder);
+/// The name that a run gives to a page "menu.htm" of the user's own, because the menu of the reports comes in
+/// its place; empty when there is none.
+QString NewNameOfOwnMenu(const QString &folder);
+/// Answers with the same once the page has that name. Throws RunTimeError.
+QString RenameOwnMenu(const QString &folder);
 /// What a browser does with the numbered menu, to which older reports link.
 inline const QString LeadsToMenu = QStringLiteral("<META HTTP-EQUIV=\"refresh\" content=\"0;url=menu.htm\">");
 

@@ -138,10 +138,11 @@ bool MissionRun::IsResultsFolderFree()
             return false;
         MissionHousekeeping::RemoveOldReporterFiles(folder, Mission().MissionID);
     }
-    return GlobalModule::UnattendedRun || !ResultFiles::HasOwnMenu(folder)
+    const QString newName = GlobalModule::UnattendedRun ? QString() : ResultFiles::NewNameOfOwnMenu(folder);
+    return newName.isEmpty()
         || MayUseFolder(
                u"The results directory '%1' holds a page of your own named menu.htm. The reports' menu "
-               "needs this name, so your page would get another one."_s.arg(folder),
+               "needs this name, so your page would be renamed to %2."_s.arg(folder, newName),
                u"&Rename My Page"_s);
 }
 

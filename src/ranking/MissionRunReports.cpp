@@ -150,7 +150,7 @@ void MissionRun::ExportGlintboard()
 /// The full menu becomes "menu.htm"; the numbered one, to which older reports link, leads there.
 void MissionRun::PublishMenu(const QString &menuFile)
 {
-    if (const QString kept = ResultFiles::KeepOwnMenu(Mission().OutputPath); !kept.isEmpty())
+    if (const QString kept = ResultFiles::RenameOwnMenu(Mission().OutputPath); !kept.isEmpty())
         m_outcome.AddNote(
             u"Your own page menu.htm is now named %1, because the reports' menu needs its name."_s.arg(kept));
     const QString target = CommonProcs::PathJoin(Mission().OutputPath, u"menu.htm"_s);

@@ -722,16 +722,17 @@ void CriticWindowTest::DeleteMission()
 {
     const QString file = Save();
     Open(file);
-    QVERIFY(!Run().isEmpty());
-    const QString own = m_home.File(u"PageCriticResults/"_s + ModAnalyzer::MAKESHORTDOMAINNAME(Domain()));
-    const QString foreign = m_home.File(u"PageCriticResults/otherexample/report.htm"_s);
-    WriteAll(foreign, "advice");
-    QVERIFY(QFile::exists(own));
+    QDir folder(m_home.File(u"PageCriticResults/"_s + ModAnalyzer::MAKESHORTDOMAINNAME(Domain())));
+    QVERIFY(folder.removeRecursively() && !Run().isEmpty());
+    const QString otherPages = folder.filePath(u"other.htm"_s);
+    WriteAll(otherPages, "advice");
+    QCOMPARE(folder.entryList({u"*.htm"_s}).size(), 2);
     Type(u"ComboDomainName"_s, u"other.example"_s);
     m_answers[u"Delete Mission"_s] = Yes;
     m_form->mnuFileDelete->trigger();
     QCOMPARE(Asked(), {u"Delete Mission"_s});
-    QVERIFY(!QFile::exists(file) && !QFile::exists(own) && QFile::exists(foreign));
+    QVERIFY(!QFile::exists(file));
+    QCOMPARE(folder.entryList({u"*.htm"_s}), {u"other.htm"_s});
     QVERIFY(!OpenFileRegistry::Files().contains(file));
     QTRY_VERIFY(!m_form);
 }
@@ -810,7 +811,7 @@ void CriticWindowTest::DeepSearch()
     QVERIFY(m_server.Requests(u"/search"_s).isEmpty());
 
     m_form->mnuFileDelete->trigger();
-    QCOMPARE(Asked(), {u"Delete Results Directory"_s});
+    QCOMPARE(Asked(), {u"Delete Results"_s});
 }
 
 void CriticWindowTest::UnattendedDeepSearch()

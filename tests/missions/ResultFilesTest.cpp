@@ -66,12 +66,11 @@ void ResultFilesTest::DeletionLeavesTheRest()
     QCOMPARE(Names(), u"company.htm menu.htm product-7.htm report.css"_s);
 
     // The first run needs the name, and keeps the page.
-    QVERIFY(ResultFiles::HasOwnMenu(m_folder));
-    QCOMPARE(ResultFiles::KeepOwnMenu(m_folder), u"own-menu.htm"_s);
+    QCOMPARE(ResultFiles::RenameOwnMenu(m_folder), u"own-menu.htm"_s);
     WriteAll(m_folder + u"/menu.htm"_s, "<HEAD>A menu of the user's theme");
     WriteAll(m_folder + u"/Menu-7.htm"_s,
              "<HEAD>" + ResultFiles::LeadsToMenu.toUtf8() + "A menu of the user's theme\r\n");
-    QVERIFY(!ResultFiles::HasOwnMenu(m_folder));
+    QCOMPARE(ResultFiles::NewNameOfOwnMenu(m_folder), QString());
 
     Write({u"Log-7.htm"_s, u"Log-8.htm"_s, u"History3-8.dat"_s, u"kw-search-0101-M7.htm"_s, u"notes.tmp"_s,
            u"kw-search-0101-M7.TMP"_s, u"kw-search-0101-M8.htm"_s});
@@ -81,7 +80,7 @@ void ResultFilesTest::DeletionLeavesTheRest()
     QVERIFY(!Names().contains(u"M7"_s) && Names().contains(u"M8"_s));
     ResultFiles::Delete(m_folder, 7);
     QCOMPARE(Names(),
-             u"History3-8.dat Log-8.htm company.htm kw-search-0101-M8.htm menu.htm notes.tmp "
+             u"company.htm History3-8.dat kw-search-0101-M8.htm Log-8.htm menu.htm notes.tmp "
              "own-menu.htm product-7.htm report.css"_s);
     Write({u"Menu-7.htm"_s});
     MissionHousekeeping::RemoveOldReporterFiles(m_folder, 7);

@@ -823,12 +823,12 @@ void MissionFormTest::MissionListWithAFolderInUse()
 
 void MissionFormTest::DeleteMission()
 {
-    const auto in = [this](const QString &folder) -> Change {
-        return [path = Result(folder)](MissionDataType &mission) { mission.OutputPath = path; };
-    };
-    const QString file = Save(u"Deleted"_s, in(u"own/below"_s));
-    WriteAll(Result(u"own/below/Menu-1.htm"_s), "a menu");
-    QVERIFY(Open(Save(u"Above"_s, in(u"own"_s))));
+    const QString file = Save(u"Deleted"_s, [](MissionDataType &mission) { mission.MissionID = 77; });
+    WriteAll(Result(u"Menu-77.htm"_s), "a menu");
+    WriteAll(Result(u"company.htm"_s), "the user's own");
+    const QString copy = Result(u"copies/Deleted.mis"_s);
+    WriteAll(copy, ReadAll(file));
+    QVERIFY(Open(copy));
     Questions::AnswerBeforehand({Ok, Yes});
     m_form->mnuFileDelete->trigger();
     QVERIFY(std::exchange(m_form, nullptr)->IsUnloaded());
@@ -842,6 +842,7 @@ void MissionFormTest::DeleteMission()
     m_form->mnuFileDelete->trigger();
     QVERIFY(std::exchange(m_form, nullptr)->IsUnloaded());
     QCOMPARE(QDir(m_home.Path()).entryList({u"*Deleted.mis*"_s}), QStringList());
+    QCOMPARE(QDir(Result({})).entryList(QDir::Files), {u"company.htm"_s});
 }
 
 void MissionFormTest::OwnEngineFromTheSettingsToTheReport()
