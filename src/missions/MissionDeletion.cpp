@@ -23,6 +23,7 @@ QStringList MissionFolders(const QString &file)
     QStringList folders{CommonProcs::NormalizePath(GlobalModule::DefaultMissionFolder)};
     for (const QString &mission : std::as_const(missions))
         folders += CommonProcs::NormalizePath(CommonProcs::GetFolder(mission));
+    folders.removeAll(QString());
     folders.removeDuplicates();
     return folders;
 }

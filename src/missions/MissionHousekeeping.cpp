@@ -31,7 +31,7 @@ void CleanUpFiles(const QString &folder, int missionId, bool storedPagesToo)
         return !name.endsWith(".tmp"_L1, Qt::CaseInsensitive)
             && !(storedPagesToo && ResultFiles::IsStoredPage(name) && !GlobalModule::DesignMode);
     });
-    RemoveNamed(folder, names);
+    RemoveNamed(folder, names + ResultFiles::LeftByKilledRuns(folder));
 }
 
 void OpenPatternLog()

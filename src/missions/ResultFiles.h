@@ -14,6 +14,8 @@ std::optional<int> MissionOf(const QString &fileName);
 QStringList OfMission(const QString &folder, int missionId);
 /// The same of all others.
 QStringList OfOtherMissions(const QString &folder, int missionId);
+/// What killed runs have left there under names without a number.
+QStringList LeftByKilledRuns(const QString &folder);
 /// Whether it is a result page of an engine, as a search has stored it.
 bool IsStoredPage(const QString &fileName);
 

@@ -73,9 +73,9 @@ void ResultFilesTest::DeletionLeavesTheRest()
     QCOMPARE(ResultFiles::NewNameOfOwnMenu(m_folder), QString());
 
     Write({u"Log-7.htm"_s, u"Log-8.htm"_s, u"History3-8.dat"_s, u"kw-search-0101-M7.htm"_s, u"notes.tmp"_s,
-           u"kw-search-0101-M7.TMP"_s, u"kw-search-0101-M8.htm"_s});
+           u"rk0A1B2C3D.tmp"_s, u"kw-search-0101-M7.TMP"_s, u"kw-search-0101-M8.htm"_s});
     MissionHousekeeping::CleanUpFiles(m_folder, 7, false);
-    QVERIFY(!Names().contains(u"M7.TMP"_s) && Names().contains(u"notes.tmp"_s));
+    QVERIFY(!Names().contains(u"M7.TMP"_s) && !Names().contains(u"rk0A"_s));
     MissionHousekeeping::CleanUpFiles(m_folder, 7, true);
     QVERIFY(!Names().contains(u"M7"_s) && Names().contains(u"M8"_s));
     ResultFiles::Delete(m_folder, 7);
@@ -89,6 +89,7 @@ void ResultFilesTest::DeletionLeavesTheRest()
     for (const QString &name : {u"company.htm"_s, u"notes.tmp"_s, u"own-menu.htm"_s, u"product-7.htm"_s})
         QVERIFY(QFile::remove(m_folder + u'/' + name));
     WriteAll(m_folder + u"/menu.htm"_s, "<!--BeginLogReportCode-->");
+    Write({u"~reportermission.DLK"_s, u"rk0A1B2C3D.tmp"_s});
     ResultFiles::Delete(m_folder, 7);
     QVERIFY(!QFile::exists(m_folder));
 }
