@@ -81,7 +81,7 @@ void DELETEMISSIONDIRECTORY(int missionIndex, const std::function<void()> &close
                    u"Delete Results"_s)) {
         return;
     } else if (CommonProcs::IsAbsolutePath(mission.OutputPath)) {
-        ResultFiles::Delete(mission.OutputPath, mission.MissionID);
+        ResultFiles::Delete(mission);
     }
 
     if (!confirm(GetLocalizedText(12830,

@@ -4,6 +4,8 @@
 
 #include <optional>
 
+struct MissionDataType;
+
 /// Whose the files in a results folder are. The folder can hold anything else of the user's, too: his web
 /// site, his documents.
 namespace ResultFiles {
@@ -29,5 +31,5 @@ inline const QString LeadsToMenu = QStringLiteral("<META HTTP-EQUIV=\"refresh\" 
 
 /// Deletes what the mission has written there, then what missions share unless another one has results
 /// there, then the folder if nothing is left in it.
-void Delete(const QString &folder, int missionId);
+void Delete(const MissionDataType &mission);
 } // namespace ResultFiles

@@ -1,3 +1,4 @@
+#include "missions/MissionDataType.h"
 #include "missions/MissionHousekeeping.h"
 #include "missions/ResultFiles.h"
 #include "support/TestHome.h"
@@ -59,10 +60,12 @@ void ResultFilesTest::WhoseFileIsIt()
 
 void ResultFilesTest::DeletionLeavesTheRest()
 {
-    const QString usersOwn = u"company.htm product-7.htm report.css"_s;
-    Write(usersOwn.split(u' '));
-    Write({u"menu.htm"_s});
-    ResultFiles::Delete(m_folder, 7);
+    MissionDataType mission;
+    mission.MissionID = 7;
+    mission.OutputPath = m_folder;
+    mission.CompanyLogo = m_home.File(u"logo.png"_s);
+    Write({u"company.htm"_s, u"product-7.htm"_s, u"report.css"_s, u"menu.htm"_s});
+    ResultFiles::Delete(mission);
     QCOMPARE(Names(), u"company.htm menu.htm product-7.htm report.css"_s);
 
     // The first run needs the name, and keeps the page.
@@ -78,7 +81,7 @@ void ResultFilesTest::DeletionLeavesTheRest()
     QVERIFY(!Names().contains(u"M7.TMP"_s) && !Names().contains(u"rk0A"_s));
     MissionHousekeeping::CleanUpFiles(m_folder, 7, true);
     QVERIFY(!Names().contains(u"M7"_s) && Names().contains(u"M8"_s));
-    ResultFiles::Delete(m_folder, 7);
+    ResultFiles::Delete(mission);
     QCOMPARE(Names(),
              u"company.htm History3-8.dat kw-search-0101-M8.htm Log-8.htm menu.htm notes.tmp "
              "own-menu.htm product-7.htm report.css"_s);
@@ -89,8 +92,9 @@ void ResultFilesTest::DeletionLeavesTheRest()
     for (const QString &name : {u"company.htm"_s, u"notes.tmp"_s, u"own-menu.htm"_s, u"product-7.htm"_s})
         QVERIFY(QFile::remove(m_folder + u'/' + name));
     WriteAll(m_folder + u"/menu.htm"_s, "<!--BeginLogReportCode-->");
-    Write({u"~reportermission.DLK"_s, u"rk0A1B2C3D.tmp"_s});
-    ResultFiles::Delete(m_folder, 7);
+    WriteAll(mission.CompanyLogo, "a picture");
+    Write({u"logo.png"_s, u"~reportermission.DLK"_s, u"rk0A1B2C3D.tmp"_s});
+    ResultFiles::Delete(mission);
     QVERIFY(!QFile::exists(m_folder));
 }
 
