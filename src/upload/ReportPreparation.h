@@ -39,6 +39,7 @@ private:
     void prepareMenuFiles();
     void PrepareFiles(const QStringList &names, bool moveFiles, const Copier &copy);
     void PrepareFile(const QString &name, bool moveFile, const Copier &copy);
+    void FindAccessories(const QString &page);
     void Fail(const QString &path, const QString &cause);
 
     ReportOptions m_options;
@@ -47,6 +48,8 @@ private:
     // Of the folder under way
     QString m_source;
     QString m_destination;
+    QStringList m_accessories; ///< that no page has named so far
+    QStringList m_neededAccessories;
     bool m_moveFiles = false;
     bool m_logResults = false;
     bool m_complete = true;

@@ -245,8 +245,8 @@ void ReportCopiesTest::MovingAndStopping()
 {
     for (const char *name :
          {"Detail-a-1.htm", "Trend-1.htm", "Trend-setters.htm", "Log-1.htm", "kw-search-0101-M1.htm",
-          "menu.htm", "Menus.htm", "report.css", "archive_D20260101-Detail-a-1.htm"})
-        WriteAll(m_source + u'/' + QLatin1StringView(name), "x");
+          "menu.htm", "Menus.htm", "report.css", "holiday.jpg", "archive_D20260101-Detail-a-1.htm"})
+        WriteAll(m_source + u'/' + QLatin1StringView(name), "<link href=\"report.css\">");
     const ReportOptions options{.UploadDetail = true, .UploadTrend = true};
     m_stopAfter = 1;
     QVERIFY(Prepare(options, m_source, true));
@@ -254,8 +254,9 @@ void ReportCopiesTest::MovingAndStopping()
 
     m_stopAfter = 99;
     QVERIFY(Prepare(options, m_source, true));
-    QCOMPARE(Contents(m_source).keys().join(u' '),
-             u"Log-1.htm Menus.htm Trend-setters.htm archive_D20260101-Detail-a-1.htm report.css"_s);
+    QCOMPARE(
+        Contents(m_source).keys().join(u' '),
+        u"Log-1.htm Menus.htm Trend-setters.htm archive_D20260101-Detail-a-1.htm holiday.jpg report.css"_s);
     QCOMPARE(
         Contents(m_site).keys().join(u' '),
         u"Detail-a-1.htm Trend-1.htm archive_D20260101-Detail-a-1.htm kw-search-0101-M1.htm menu.htm report.css"_s);

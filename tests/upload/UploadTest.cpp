@@ -342,6 +342,7 @@ private slots:
         mission.PrepareReportFiles = mission.UploadDetail = true;
         mission.ReportDirectory = m_site;
         mission.UploadDirectory = m_out;
+        WriteAll(m_site + u"/menu.htm"_s, "<img src=\"logo.gif\">");
         {
             const auto restore = qScopeGuard([before = qgetenv("TMPDIR")] { qputenv("TMPDIR", before); });
             qputenv("TMPDIR", m_out.toUtf8());
