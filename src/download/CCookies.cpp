@@ -122,7 +122,7 @@ void CCookies::LoadCookieList(const QString &sList)
 void CCookies::Clear()
 {
     m_cookies.clear();
-    m_backup.clear();
+    m_backup.reset();
 }
 
 int CCookies::Count(const QString &sHost, const QString &sPagePath) const

@@ -295,7 +295,11 @@ void FailingEnginesTest::ThreeDays_data()
 {
     QTest::addColumn<Trouble>("trouble");
     const QByteArray robotCheck = "<html><body><p>Please show that you are human.</p></body></html>";
-    const auto status = [](int number) { return u"The engine answered with HTTP status %1."_s.arg(number); };
+    const auto status = [](int number) {
+        const bool isAskedTooOften = number == 403 || number == 429;
+        return u"The engine answered with HTTP status %1"_s.arg(number)
+            + (isAskedTooOften ? u": wait a while, and ask it less often."_s : u"."_s);
+    };
     WebAnswer down;
     down.CutAfter = 0;
     const QString closed = u"Remote host closed connection prematurely."_s;
@@ -306,7 +310,7 @@ void FailingEnginesTest::ThreeDays_data()
     QTest::newRow("500 on page 3, no text") << Trouble{1, 3, WebAnswer::OfStatus(500), status(500)};
     QTest::newRow("503 with the engine's own text")
         << Trouble{1, 2, WebAnswer::OfStatus(503, {}, "<html><p class=\"busy\"></html>"),
-                   u"The engine did not send a whole page of results. Incomplete File (SVR_ERR)."_s};
+                   status(503)};
     QTest::newRow("unknown first page")
         << Trouble{2, 1, robotCheck, u"The engine's page was not in the expected format."_s};
     QTest::newRow("unknown page 2") << Trouble{1, 2, robotCheck,
