@@ -217,7 +217,9 @@ inline constexpr DefinitionItem OfEngines[] = {
     {u"JavaArray", Lines, u"",
      u"For lists in a script: the text before the number of results, then those before the arrays of titles, "
      u"addresses, anything, descriptions."},
-    {u"The address and the title", Heading},
+    {u"The address and the title", Heading, u"",
+     u"A result without an address keeps its position, and counts as another site's. A list without any "
+     u"address has failed."},
     {u"URLStartChar", Text, u"\"", u"Stands directly before an address."},
     {u"URLStartString", Text, u"http://",
      u"Its beginning. `http://` finds `https://` too, where that comes first."},
@@ -264,7 +266,9 @@ inline constexpr DefinitionItem OfEngines[] = {
     {u"URLNOTFOUNDMSG", Html, u"", u"Advice beside pages that were not found.", AllEngines},
     {u"The page critic and the deep search", Heading},
     {u"EnginelistCriticSuppressed", Names, u"",
-     u"Engines that the critic does not offer, because they hide their results' addresses.", AllEngines},
+     u"Engines without top pages for the critic and the deep search, because they hide their results' "
+     u"addresses.",
+     AllEngines},
     {u"DontDoDeepSearch", Switch, u"0",
      u"`1`: its order says nothing of the pages' content, so there are no top pages to compare."},
     {u"CriticLinkStart", Lines, u"", u"Around a result's address, where the usual way finds another."},

@@ -166,12 +166,18 @@ Verdict CheckUniqueText(const URLUniqueText &page)
 
 void DropEnginesWithoutTopPages(MissionDataType &mission)
 {
+    const QStringList hiding =
+        CommonProcs::Tokens(EngineDefinition().Text(u"EnginelistCriticSuppressed"), u","_s);
     QStringList usable;
     for (const QString &engine : std::as_const(mission.PickedEngines)) {
-        const QString text = GetLocalizedText(
-            9784, u"%1 is a Directory or Pay Per Click engine and CANNOT BE USED for Deep Search missions!"_s,
-            {{u"%1"_s, engine}});
-        if (!EngineSkipsDeepSearch(engine))
+        const bool hidesPages = hiding.contains(engine, Qt::CaseInsensitive);
+        const QString text = hidesPages
+            ? u"%1 hides the addresses of its results and CANNOT BE USED for Deep Search missions!"_s.arg(engine)
+            : GetLocalizedText(
+                9784,
+                u"%1 is a Directory or Pay Per Click engine and CANNOT BE USED for Deep Search missions!"_s,
+                {{u"%1"_s, engine}});
+        if (!hidesPages && !EngineSkipsDeepSearch(engine))
             usable += engine;
         else if (UnattendedRun)
             RunLog::AddMissionRow(text, GetLocalizedText(9786, u"Engine Skipped"_s));

@@ -772,7 +772,7 @@ void CriticWindowTest::DeepSearch()
     QLocale::setDefault(QLocale::German);
     m_server.Answer(u"/cars/b"_s, Page("Dealer", 5));
     GlobalModule::EngineDefinitionStore.SetValue(u"DuckDuckGoDontDoDeepSearch"_s, u"1"_s);
-    Open(SaveRanking({Shipped, u"Test Engine"_s, u"DuckDuckGo"_s}, 0));
+    Open(SaveRanking({Shipped, u"Test Engine"_s, u"DuckDuckGo"_s, u"Brave"_s}, 0));
     Type(u"txtTopPages"_s, u"2"_s);
     const QString quotes = u"Deep Search Non-Exact Mode"_s;
     const QString exists = u"Export File Exists"_s;
@@ -786,7 +786,8 @@ void CriticWindowTest::DeepSearch()
 
     Run(u"StartButton"_s);
     QVERIFY(m_asked.last().Text.contains(m_home.File(u"deep.csv"_s)));
-    QCOMPARE(Asked(), QStringList({u"Invalid Engine Selected"_s, quotes, u"Mission Complete"_s}));
+    const QString unusable = u"Invalid Engine Selected"_s;
+    QCOMPARE(Asked(), QStringList({unusable, unusable, quotes, u"Mission Complete"_s}));
     QCOMPARE(lastPageId(), 4);
     QVERIFY(ReadAll(m_home.File(u"SearchWarnings.txt"_s)).contains("/cars/b"));
 
