@@ -172,7 +172,8 @@ void DropEnginesWithoutTopPages(MissionDataType &mission)
     for (const QString &engine : std::as_const(mission.PickedEngines)) {
         const bool hidesPages = hiding.contains(engine, Qt::CaseInsensitive);
         const QString text = hidesPages
-            ? u"%1 hides the addresses of its results and CANNOT BE USED for Deep Search missions!"_s.arg(engine)
+            ? u"%1 hides the addresses of its results and CANNOT BE USED for Deep Search missions!"_s.arg(
+                engine)
             : GetLocalizedText(
                 9784,
                 u"%1 is a Directory or Pay Per Click engine and CANNOT BE USED for Deep Search missions!"_s,

@@ -309,8 +309,7 @@ void FailingEnginesTest::ThreeDays_data()
     QTest::newRow("429 on page 2") << Trouble{2, 2, WebAnswer::OfStatus(429, {}, robotCheck), status(429)};
     QTest::newRow("500 on page 3, no text") << Trouble{1, 3, WebAnswer::OfStatus(500), status(500)};
     QTest::newRow("503 with the engine's own text")
-        << Trouble{1, 2, WebAnswer::OfStatus(503, {}, "<html><p class=\"busy\"></html>"),
-                   status(503)};
+        << Trouble{1, 2, WebAnswer::OfStatus(503, {}, "<html><p class=\"busy\"></html>"), status(503)};
     QTest::newRow("unknown first page")
         << Trouble{2, 1, robotCheck, u"The engine's page was not in the expected format."_s};
     QTest::newRow("unknown page 2") << Trouble{1, 2, robotCheck,
