@@ -77,6 +77,11 @@ bool Validate::VALIDATEEMAIL(const QString &address, bool quiet)
     return false;
 }
 
+QString Validate::NoAddressText(const QStringList &addresses)
+{
+    return u"Not a valid e-mail address: %1."_s.arg(addresses.join(", "_L1));
+}
+
 Validate::EmailLines Validate::CheckEmailLines(const QString &text, bool displayNames, EmailField field)
 {
     static const QRegularExpression lineEnd(u"\r\n|\r|\n"_s);

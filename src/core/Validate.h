@@ -1,10 +1,12 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 /// Checks of typed texts.
 namespace Validate {
 bool VALIDATEEMAIL(const QString &address, bool quiet = false);
+
+QString NoAddressText(const QStringList &addresses);
 
 enum class EmailField { From = 1, To = 2, Other = 0 };
 struct EmailLines {

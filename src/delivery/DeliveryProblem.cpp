@@ -74,17 +74,15 @@ std::optional<DeliveryProblem> MissingSettings(const EmailSettings &settings)
 std::optional<DeliveryProblem> InvalidSetting(const EmailSettings &settings)
 {
     const QString title = GetLocalizedText(7506, u"Invalid Field"_s);
-    for (const QString &address : Recipients(settings.SMTPRecipients)) {
-        if (Validate::VALIDATEEMAIL(address, true))
-            continue;
-        const QString text =
-            u"One of the selected recipient addresses %1does not have the form of a valid E-mail "
-            "address. Please enter the email address in standard Internet form of user@example.com."_s;
+    const QStringList wrong = DeliveryProblem::WrongAddresses(settings);
+    if (!wrong.isEmpty() && !GlobalModule::UnattendedRun)
         return DeliveryProblem{
-            ForUserOrLog(GetLocalizedText(9907, text.arg(QString())),
-                         text.arg(u"on the Options > Upload/E-mail Reports tab of your mission "_s)),
-            title, Field::Recipients, address};
-    }
+            GetLocalizedText(
+                9907,
+                u"One of the selected recipient addresses does not have the form of a valid E-mail address. "
+                "Please enter the email address in standard Internet form of user@example.com."_s)
+                + LineEnd + Validate::NoAddressText(wrong),
+            title, Field::Recipients, wrong.first()};
     if (CommonProcs::FileExists(settings.SMTPtemplate))
         return {};
     const QString text = u"Invalid path specified for the E-mail template file. "_s;
@@ -111,6 +109,15 @@ std::optional<DeliveryProblem> DeliveryProblem::OfUpload(const QString &uploadMi
     if (!CommonProcs::FolderExists(CommonProcs::GetFolder(uploadMission)))
         return InvalidUploadMission(uploadMission, 9899, u"%1\r\n\r\nInvalid directory path."_s, title);
     return InvalidUploadMission(uploadMission, 9898, u"%1\r\n\r\nInvalid path or file name."_s, title);
+}
+
+QStringList DeliveryProblem::WrongAddresses(const EmailSettings &settings)
+{
+    QStringList addresses = Recipients(settings.SMTPRecipients);
+    for (const QString &copy : Recipients(settings.SMTPbccto))
+        addresses << copy.mid(copy.indexOf(u'<') + 1); // a name may stand before it
+    addresses.removeIf([](const QString &address) { return Validate::VALIDATEEMAIL(address, true); });
+    return addresses;
 }
 
 std::optional<DeliveryProblem> DeliveryProblem::OfEmail(const EmailSettings &settings)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 #include <optional>
 
@@ -12,6 +12,9 @@ struct DeliveryProblem {
     static std::optional<DeliveryProblem> OfUpload(const QString &uploadMission);
     /// The text ends by leading to the e-mail settings; for a user that is a question.
     static std::optional<DeliveryProblem> OfEmail(const EmailSettings &settings);
+
+    /// The recipients, BCC too, who cannot have a mail. An unattended run mails the others.
+    static QStringList WrongAddresses(const EmailSettings &settings);
 
     enum class Field { None, UploadMission, Recipients };
 

@@ -1,6 +1,7 @@
 #include "delivery/MailedPage.h"
 
 #include "delivery/EditedText.h"
+#include "platform/AppInfo.h"
 #include "platform/CommonProcs.h"
 #include "reports/ReportContext.h"
 
@@ -41,6 +42,20 @@ void MailedPage::RemoveOptionalSections(QString &page)
     static const QRegularExpression section(u"(?i:<!--BeginOptionalSection-->).*?<!--EndOptionalSection-->"_s,
                                             QRegularExpression::DotMatchesEverythingOption);
     page.remove(section);
+}
+
+void MailedPage::RemoveProgramMention(QString &page)
+{
+    // From the inside out, since a mention can hold others.
+    static const QRegularExpression marked(
+        u"<!--BeginProgramMention-->(?:(?!<!--BeginProgramMention-->).)*?<!--EndProgramMention-->"_s,
+        QRegularExpression::DotMatchesEverythingOption);
+    for (qsizetype size = -1; size != page.size(); page.remove(marked))
+        size = page.size();
+    // Reports of earlier versions have no marks.
+    static const QRegularExpression unmarked(
+        uR"(\s+by %1\s*, Version [\w.]+)"_s.arg(QRegularExpression::escape(AppInfo::ProductName())));
+    page.remove(unmarked);
 }
 
 void MailedPage::RemoveLocalImages(QString &page)

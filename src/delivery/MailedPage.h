@@ -8,6 +8,8 @@ namespace MailedPage {
 /// The page's first style sheet, if it is a local one.
 void InlineStyleSheet(QString &page, const QString &resultsFolder);
 void RemoveOptionalSections(QString &page);
+/// The program's name and what leads to its maker, for a mission that has come to hide them after its run.
+void RemoveProgramMention(QString &page);
 /// Pictures and backgrounds.
 void RemoveLocalImages(QString &page);
 bool HasLocalImages(const QString &page);

@@ -41,9 +41,11 @@ void EditPage(const QString &path, const std::function<void(QString &)> &edit)
     GlobalModule::WriteFileInDeclaredCharset(path, page);
 }
 
-void MakeStandAlone(const QString &copy, const QString &resultsFolder)
+void MakeStandAlone(const QString &copy, const QString &resultsFolder, bool hidesProgram)
 {
     EditPage(copy, [&](QString &page) {
+        if (hidesProgram)
+            MailedPage::RemoveProgramMention(page);
         MailedPage::InlineStyleSheet(page, resultsFolder);
         MailedPage::RemoveLocalImages(page);
     });
@@ -97,7 +99,7 @@ ReportMail ReportMail::OfRanking(const MissionDataType &mission, bool hideVisibi
                              RankingReportCleaner::Purpose::Mail)
             .Copy(PathJoin(results, name), copy);
         EditPage(copy, MailedPage::RemoveOptionalSections);
-        MakeStandAlone(copy, results);
+        MakeStandAlone(copy, results, mission.SuppressRankora != 0);
     };
     add(ReportKind::EngineSummary, u"EngineSummary"_s);
     // Every run writes the Engine Summary. This one, unless it is chosen, is missing or out of date.
@@ -124,6 +126,6 @@ ReportMail ReportMail::OfSubmission(const SubmissionReport &report, bool zipped,
     } else {
         SubmitterResultsCleaner().Copy(report.ReportFile, copy);
     }
-    MakeStandAlone(copy, report.ResultsFolder);
+    MakeStandAlone(copy, report.ResultsFolder, report.HidesProgram);
     return mail;
 }

@@ -13,6 +13,7 @@ struct SubmissionReport {
     QString Domain; ///< as in the domain box
     QString ResultsFolder;
     QString ReportFile; ///< with its folder
+    bool HidesProgram = false; ///< its name must not appear
     QStringList ReplyPages; ///< of the last run; only the names count, they lie in the results folder
 };
 

@@ -19,8 +19,11 @@ public:
 
     /// The outcome of the last Send in a few words.
     const QString &Status() const { return m_status; }
+    /// Whether anybody has it.
+    bool HasSent() const { return m_hasSent; }
 
 private:
     CEmail *m_email = nullptr; ///< only while Send runs
     QString m_status;
+    bool m_hasSent = false;
 };

@@ -44,12 +44,14 @@ bool IsEngineDisabled(const QString &packName, QString *message)
 bool AppendEngineBulletin(const QString &packName, bool suppress, QString *text)
 {
     QString bulletin = Item(packName, u"EngineBulletin");
-    if (bulletin.isEmpty() && !suppress)
+    const bool mentionsProgram = bulletin.isEmpty() && !suppress;
+    if (mentionsProgram)
         bulletin = Item(packName, u"BulletinSuppressExclude");
     if (bulletin.isEmpty() || IsVoid(packName, u"BulletinPriorToVersion"))
         return false;
     if (text)
-        *text += "<!--BeginBulletin-->\r\n"_L1 + bulletin + "\r\n<!--EndBulletin-->"_L1;
+        *text += (mentionsProgram ? u"<!--BeginProgramMention-->%1<!--EndProgramMention-->"_s : u"%1"_s)
+                     .arg("<!--BeginBulletin-->\r\n"_L1 + bulletin + "\r\n<!--EndBulletin-->"_L1);
     return true;
 }
 

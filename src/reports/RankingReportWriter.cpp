@@ -157,7 +157,11 @@ QString RankingReportWriter::DetailsNeeded()
 QString RankingReportWriter::WithHelpLink(const QString &html) const
 {
     const QString page = CCompanyInfo::Page(u"/keywordmatchnotfound.htm"_s);
-    return Record().SuppressRankora != 0 || page.isEmpty() ? html : ReportHtml::Link(page, html);
+    if (Record().SuppressRankora != 0 || page.isEmpty())
+        return html;
+    const QString begin = u"<!--BeginProgramMention-->"_s;
+    const QString end = u"<!--EndProgramMention-->"_s;
+    return begin + ReportHtml::Link(page, end + html + begin) + end;
 }
 
 QString RankingReportWriter::NotInFirstPages(int matchesScanned, int pageSize, bool hardBlanks)

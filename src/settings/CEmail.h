@@ -65,10 +65,14 @@ private:
     void AuthenticateLogin();
     void SecureLogin();
     bool LogIn();
-    QString ServerAnswer() const;
     void NameRecipients();
     void NameRecipient(Address &recipient);
-    RunTimeError RefusedFailure(int number, const QString &introduction = {}) const;
+    /// With what the server said.
+    RunTimeError ServerFailure(int number, const QString &text) const;
+    QString ServerAnswer() const;
+    RunTimeError NoGreetingFailure() const;
+    RunTimeError NotReceivedFailure() const;
+    RunTimeError RefusedFailure(int number, const QStringList &introduction = {}) const;
     void SendMessage();
     QByteArray BuildHeaders();
     QByteArray TextType() const;
@@ -80,6 +84,7 @@ private:
 
     QString m_userName;
     QString m_password;
+    QByteArray m_secret; ///< what the log-in has sent last
     Address m_sender;
     QList<Address> m_recipients;
     QList<Address> m_blindCopies;

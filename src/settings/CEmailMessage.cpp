@@ -60,7 +60,7 @@ QString OneLine(QString text)
 QByteArray HeaderText(const QString &text)
 {
     const QString line = OneLine(text);
-    if (IsAscii(line))
+    if (IsAscii(line) && line.size() < 900) // a line may have 998 bytes
         return line.toLatin1();
     constexpr qsizetype LongestPiece = 10; // characters: an encoded piece may have 75 bytes
     const Charset charset = CharsetOf(line);
@@ -73,7 +73,7 @@ QByteArray HeaderText(const QString &text)
         pieces.append("=?" + charset.Name + "?B?" + bytes.toBase64() + "?=");
         at += length;
     }
-    return pieces.join(' ');
+    return pieces.join("\r\n ");
 }
 
 /// A display name, ready to stand before the address.

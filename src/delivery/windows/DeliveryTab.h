@@ -23,6 +23,9 @@ public:
     /// unattended run. Tidies the recipients.
     bool ValidateUploadEmailOptions(bool emailOnly = false);
 
+    /// For a mission that is being saved, which may go on to unattended runs.
+    void TellWrongAddresses() const;
+
     /// Runs the upload mission and returns when it has ended. False when it did not complete,
     /// which was told, or is switched off.
     bool uploadReports();
@@ -84,7 +87,7 @@ private:
     void UpdateControls();
     void TellProblem(const DeliveryProblem &problem);
     void SetSendingNow(bool sending);
-    void NoteAttempt(const LastAttempt &attempt, const QString &status);
+    void NoteAttempt(const LastAttempt &attempt, const QString &status, bool takesDate = true);
 
     DefaultEmailTemplate::Kind m_kind;
     EmailSettings m_email; ///< the recipients are those of txtRecipients

@@ -106,6 +106,7 @@ MissionDataType MissionForm::FORMTOMISSIONDATA() const
 
 bool MissionForm::WriteMission(const QString &path)
 {
+    m_delivery->TellWrongAddresses();
     const BusyPointer busy(Screen::BusyArrow);
     SetResultsDefault();
     MissionDataType mission = FORMTOMISSIONDATA();

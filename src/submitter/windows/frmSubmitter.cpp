@@ -35,6 +35,7 @@ SubmissionReport ReportOf(const SubmitterMission &mission)
     return {.Domain = mission.Domain,
             .ResultsFolder = mission.OutputPath,
             .ReportFile = files.GetSubmitResultFilename(SubmitResultFiles::Report),
+            .HidesProgram = mission.HideRankora,
             .ReplyPages = files.Existing(SubmitResultFiles::Replies)};
 }
 

@@ -15,6 +15,7 @@
 #include "submitter/SubmitterTexts.h"
 #include "submitter/UnreportedSubmissions.h"
 #include "submitter/windows/GuidedTab.h"
+#include "submitter/windows/SubmitterDeliveryTab.h"
 #include "submitter/windows/SubmitterOptionsTab.h"
 #include "submitter/windows/SubmitterPagesTab.h"
 #include "submitter/windows/SubmitterResultsTab.h"
@@ -80,6 +81,7 @@ bool frmSubmitter::DataChanged() const
 
 bool frmSubmitter::WriteMission(const QString &path)
 {
+    m_delivery->TellWrongAddresses();
     ShowWork(11947, u"Saving %1."_s, path);
     const auto done = qScopeGuard(GlobalModule::CLEARSTATUS);
     auto takeBack = qScopeGuard([this, number = m_mission.MissionID] {
