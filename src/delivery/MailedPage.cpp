@@ -54,7 +54,7 @@ void MailedPage::RemoveProgramMention(QString &page)
         size = page.size();
     // Reports of earlier versions have no marks.
     static const QRegularExpression unmarked(
-        uR"(\s+by %1\s*, Version [\w.]+)"_s.arg(QRegularExpression::escape(AppInfo::ProductName())));
+        uR"(\s+by %1\s*, Version [^<]*)"_s.arg(QRegularExpression::escape(AppInfo::ProductName())));
     page.remove(unmarked);
 }
 

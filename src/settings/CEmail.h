@@ -67,6 +67,7 @@ private:
     bool LogIn();
     void NameRecipients();
     void NameRecipient(Address &recipient);
+    QString SilentPortText() const;
     /// With what the server said.
     RunTimeError ServerFailure(int number, const QString &text) const;
     QString ServerAnswer() const;

@@ -324,11 +324,14 @@ void WindowsTest::FailedMailNeverSucceeds()
     StartMailServer(server);
     DeliveryOptions options = Mailing();
     options.EmailStatus = u"Succeeded"_s;
+    options.EmailDate = u"yesterday"_s;
     Open(Mission(options));
     const auto expectFailure = [&] {
         QCOMPARE(m_told.size(), 1);
         QVERIFY2(m_told.first().contains(message) && m_told.first() != Sent, qPrintable(m_told.first()));
         QTEST(TextOf(*m_window, u"lblEmailStatus"_s), "status");
+        QFETCH(QJsonArray, reached);
+        QCOMPARE(TextOf(*m_window, u"lblEmailDate"_s) == options.EmailDate, reached.isEmpty());
         QVERIFY(Find(*m_window, u"lblEmailStatus"_s)->isVisible());
     };
     Run();
@@ -452,8 +455,11 @@ void WindowsTest::Problems()
     QVERIFY(m_window->mnuMissionStart->isEnabled() && Find(*m_window, u"chkEmail"_s)->isVisible());
     if (!focus.isEmpty())
         QCOMPARE(m_window->focusWidget()->objectName(), focus);
-    if (options.Email.SMTPRecipients.endsWith("anna"_L1))
+    if (options.Email.SMTPRecipients.endsWith("anna"_L1)) {
         QCOMPARE(Find<TextBox>(*m_window, focus)->SelStart(), options.Email.SMTPRecipients.size() - 4);
+        m_window->mnuFileSave->trigger();
+        QVERIFY(m_told.size() == 2 && m_told.last().contains(": anna. The mission is saved"_L1));
+    }
     QVERIFY(!QFileInfo::exists(m_home.File(u"gone.umis"_s)));
 }
 
@@ -665,6 +671,7 @@ void WindowsTest::UnattendedRun()
     DeliveryOptions good = Mailing();
     good.UploadReports = true;
     good.UploadMission = SaveUploadMission(site);
+    good.Email.SMTPRecipients += u"\r\nboss(at)client.example"_s;
     DeliveryOptions refused = Mailing();
     refused.Email.SMTPRecipients = u"nobody@client.example"_s;
     DeliveryOptions incomplete = Mailing();
@@ -700,6 +707,7 @@ void WindowsTest::UnattendedRun()
     QVERIFY(ZippedFiles(m_mail->Message()).value(u"SR01.htm"_s).contains("tea4.htm"));
     QVERIFY(m_mail->Message(0).isEmpty());
     QCOMPARE(ReadAll(RunLog::PagePath()).count("recipient (nobody@client.example)"), 2); // the reason
+    QVERIFY(ReadAll(RunLog::PagePath()).contains("not to everybody. Not a valid e-mail address: boss(at)client"));
     QStringList rows;
     const QRegularExpression row(u"(\\d)\\.s?mis.*?(not been sent.*?)?;(Failed|Succeeded|Completed)<"_s,
                                  QRegularExpression::DotMatchesEverythingOption);
@@ -708,7 +716,7 @@ void WindowsTest::UnattendedRun()
         rows.prepend(found.captured(1) + u' ' + found.captured(3)
                      + (found.hasCaptured(2) ? u" without mail"_s : QString()));
     QCOMPARE(rows.join(u", "_s),
-             u"0 Failed, 1 Completed without mail, 2 Succeeded, 2 Succeeded, 2 Completed, "
+             u"0 Failed, 1 Completed without mail, 2 Succeeded, 2 Completed, "
              "3 Completed without mail, 4 Succeeded, 4 Completed"_s);
 }
 
@@ -750,10 +758,13 @@ void WindowsTest::SubmitterMailsAndArchives()
             && site.Content(archived.first()).isNull());
     QCOMPARE(DeadLinks(Contents(site.File({}))), QString());
 
+    QVERIFY(zipped[u"SR01.htm"_s].contains("Rankora"));
+    Click(*m_window, u"chkHideRankora"_s);
     Click(*m_window, u"chkZipAttachment"_s);
     Click(*m_window, u"cmdSendEmailNow"_s);
     const Files alone = Attachments(m_mail->Message());
     QCOMPARE(alone.keys(), {u"SR01.htm"_s});
+    QVERIFY(!alone.first().contains("Rankora"));
     QCOMPARE(DeadLinks(alone), QString());
 
     m_mail.reset();
