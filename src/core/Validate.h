@@ -6,6 +6,7 @@
 namespace Validate {
 bool VALIDATEEMAIL(const QString &address, bool quiet = false);
 
+/// Names addresses that are none.
 QString NoAddressText(const QStringList &addresses);
 
 enum class EmailField { From = 1, To = 2, Other = 0 };

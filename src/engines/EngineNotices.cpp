@@ -49,9 +49,11 @@ bool AppendEngineBulletin(const QString &packName, bool suppress, QString *text)
         bulletin = Item(packName, u"BulletinSuppressExclude");
     if (bulletin.isEmpty() || IsVoid(packName, u"BulletinPriorToVersion"))
         return false;
+    bulletin = "<!--BeginBulletin-->\r\n"_L1 + bulletin + "\r\n<!--EndBulletin-->"_L1;
+    if (mentionsProgram)
+        bulletin = "<!--BeginProgramMention-->"_L1 + bulletin + "<!--EndProgramMention-->"_L1;
     if (text)
-        *text += (mentionsProgram ? u"<!--BeginProgramMention-->%1<!--EndProgramMention-->"_s : u"%1"_s)
-                     .arg("<!--BeginBulletin-->\r\n"_L1 + bulletin + "\r\n<!--EndBulletin-->"_L1);
+        *text += bulletin;
     return true;
 }
 

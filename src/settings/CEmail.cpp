@@ -401,12 +401,12 @@ RunTimeError CEmail::RefusedFailure(int number, const QStringList &introduction)
         texts << Validate::NoAddressText(unsendable);
     if (!refused.isEmpty())
         texts << GetLocalizedText(
-        7407,
-        u"Unable to add sender or recipient (%1) to E-mail.  Verify that both the sender and recipient "
-        "addresses are valid and allowed by your SMTP server. If your SMTP server requires authentication, "
-        "you'll need to enter the correct log-in info. The following response from the SMTP server may help "
-        "you determine the cause of the problem:\r\n\r\n%2"_s,
-        {{u"%1"_s, refused.join(u", "_s)}, {u"%2"_s, answers.join(u"\r\n"_s)}});
+            7407,
+            u"Unable to add sender or recipient (%1) to E-mail.  Verify that both the sender and recipient "
+            "addresses are valid and allowed by your SMTP server. If your SMTP server requires "
+            "authentication, you'll need to enter the correct log-in info. The following response from the "
+            "SMTP server may help you determine the cause of the problem:\r\n\r\n%2"_s,
+            {{u"%1"_s, refused.join(u", "_s)}, {u"%2"_s, answers.join(u"\r\n"_s)}});
     return Failure(number, texts.join(u' '));
 }
 

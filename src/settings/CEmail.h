@@ -68,9 +68,9 @@ private:
     void NameRecipients();
     void NameRecipient(Address &recipient);
     QString SilentPortText() const;
-    /// With what the server said.
-    RunTimeError ServerFailure(int number, const QString &text) const;
     QString ServerAnswer() const;
+    /// With the server's answer below the text.
+    RunTimeError ServerFailure(int number, const QString &text) const;
     RunTimeError NoGreetingFailure() const;
     RunTimeError NotReceivedFailure() const;
     RunTimeError RefusedFailure(int number, const QStringList &introduction = {}) const;

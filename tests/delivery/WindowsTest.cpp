@@ -707,7 +707,8 @@ void WindowsTest::UnattendedRun()
     QVERIFY(ZippedFiles(m_mail->Message()).value(u"SR01.htm"_s).contains("tea4.htm"));
     QVERIFY(m_mail->Message(0).isEmpty());
     QCOMPARE(ReadAll(RunLog::PagePath()).count("recipient (nobody@client.example)"), 2); // the reason
-    QVERIFY(ReadAll(RunLog::PagePath()).contains("not to everybody. Not a valid e-mail address: boss(at)client"));
+    QVERIFY(
+        ReadAll(RunLog::PagePath()).contains("not to everybody. Not a valid e-mail address: boss(at)client"));
     QStringList rows;
     const QRegularExpression row(u"(\\d)\\.s?mis.*?(not been sent.*?)?;(Failed|Succeeded|Completed)<"_s,
                                  QRegularExpression::DotMatchesEverythingOption);

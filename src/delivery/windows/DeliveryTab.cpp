@@ -219,7 +219,8 @@ void DeliveryTab::SendEmail()
     if (!chkEmail->isChecked())
         return;
     m_lastEmail.Status->clear(); // an earlier "Succeeded" says nothing of this one
-    const auto ended = qScopeGuard([this] { NoteAttempt(m_lastEmail, m_mailer.Status(), m_mailer.HasSent()); });
+    const auto ended =
+        qScopeGuard([this] { NoteAttempt(m_lastEmail, m_mailer.Status(), m_mailer.HasSent()); });
     m_mailer.Send(Options().Email, [this] { return ComposeMail(); });
 }
 
