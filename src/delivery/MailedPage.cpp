@@ -46,16 +46,12 @@ void MailedPage::RemoveOptionalSections(QString &page)
 
 void MailedPage::RemoveProgramMention(QString &page)
 {
-    // From the inside out, since a mention can hold others.
-    static const QRegularExpression marked(
-        u"<!--BeginProgramMention-->(?:(?!<!--BeginProgramMention-->).)*?<!--EndProgramMention-->"_s,
+    // Behind the report's date stands no mark, since archives take their date from there.
+    static const QRegularExpression mention(
+        uR"(<!--BeginProgramMention-->.*?<!--EndProgramMention-->|\s+by %1\s*, Version [^<]*)"_s.arg(
+            AppInfo::ProductName()),
         QRegularExpression::DotMatchesEverythingOption);
-    for (qsizetype size = -1; size != page.size(); page.remove(marked))
-        size = page.size();
-    // Reports of earlier versions have no marks.
-    static const QRegularExpression unmarked(
-        uR"(\s+by %1\s*, Version [^<]*)"_s.arg(QRegularExpression::escape(AppInfo::ProductName())));
-    page.remove(unmarked);
+    page.remove(mention);
 }
 
 void MailedPage::RemoveLocalImages(QString &page)

@@ -266,12 +266,8 @@ CReportsCommonInfo::Decision CReportsCommonInfo::Decide(const Node &node)
         return {};
     const MissionDataType &record = *Record();
     if (const auto condition = MissionConditions.constFind(name); condition != MissionConditions.cend()) {
-        QString marker;
-        if (name == "SHOWVISIBILITYSTATISTICS"_L1 && node.TestsForTrue())
-            marker = u"VisibilityStatisticsCode"_s;
-        else if (name == "SUPPRESSMENTIONOFRANKORA"_L1 && !node.TestsForTrue())
-            marker = u"ProgramMention"_s;
-        return section((*condition)(record), marker);
+        const bool isMarked = name == "SHOWVISIBILITYSTATISTICS"_L1 && node.TestsForTrue();
+        return section((*condition)(record), isMarked ? u"VisibilityStatisticsCode"_s : QString());
     }
     const QString condition = name == "DETAILREPORTPRINTED"_L1 ? u"DETAILREPORTCREATED"_s : name;
     if (const ReportSet *report = FindReport(condition, "CREATED"_L1)) {

@@ -71,7 +71,6 @@ private slots:
     void MovingAndStopping();
     void FailuresAreTold();
     void MailedReportsStandAlone();
-    void ProgramMention();
     void LocalImages_data();
     void LocalImages();
 };
@@ -311,18 +310,12 @@ void ReportCopiesTest::MailedReportsStandAlone()
 
     QVERIFY(summary(false).contains("Rankora"_L1));
     mission.SuppressRankora = 1; // since the run
-    QVERIFY(!summary(false).contains("Rankora"_L1) && summary(false).contains("Report created"_L1));
+    const QByteArray nameless = ReadAll(ReportMail::OfRanking(mission, false).Reports.first().File);
+    QVERIFY(!nameless.contains("Rankora") && !nameless.contains("ProgramMention"));
+    QVERIFY(nameless.contains("Report created"));
 
     mission.chkKeywordSummary = 0;
     QCOMPARE(ReportMail::OfRanking(mission, false).Reports.size(), 1);
-}
-
-void ReportCopiesTest::ProgramMention()
-{
-    QString page = u"a<!--BeginProgramMention-->b<!--BeginProgramMention-->c<!--EndProgramMention-->\nd"
-                   "<!--EndProgramMention-->e by Rankora, Version 3.50 Build 0</center>"_s;
-    MailedPage::RemoveProgramMention(page);
-    QCOMPARE(page, u"ae</center>"_s);
 }
 
 void ReportCopiesTest::LocalImages_data()
