@@ -13,7 +13,7 @@ struct DeliveryProblem {
     /// The text ends by leading to the e-mail settings; for a user that is a question.
     static std::optional<DeliveryProblem> OfEmail(const EmailSettings &settings);
 
-    /// The recipients, BCC too, who cannot have a mail. An unattended run mails the others.
+    /// Of the recipients, BCC too. They do not hold an unattended run up, which mails the others.
     static QStringList WrongAddresses(const EmailSettings &settings);
 
     enum class Field { None, UploadMission, Recipients };

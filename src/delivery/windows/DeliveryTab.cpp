@@ -81,7 +81,7 @@ void DeliveryTab::TellWrongAddresses() const
     const QStringList wrong = DeliveryProblem::WrongAddresses(Options().Email);
     if (chkEmail->isChecked() && !wrong.isEmpty() && !GlobalModule::UnattendedRun)
         Questions::Tell(Validate::NoAddressText(wrong)
-                            + u" The mission is saved all the same, but no mail will go there."_s,
+                            + u" The mission is saved all the same, but a mail may not arrive there."_s,
                         GetLocalizedText(7506, u"Invalid Field"_s), Icon::Warning);
 }
 
