@@ -5,12 +5,14 @@
 #include "platform/Profile.h"
 
 #include <QFile>
+#include <QRegularExpression>
 #include <QStandardPaths>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 const QString Section = u"Desktop Entry"_s;
+const QString Program = u"RkSched3"_s;
 
 /// One argument of an Exec line, whose backslashes are read twice: as a value, then as a command.
 QString Quoted(QString argument)
@@ -20,9 +22,27 @@ QString Quoted(QString argument)
     return u'"' + argument.replace(u'\\', "\\\\"_L1).replace(u'%', "%%"_L1) + u'"';
 }
 
-QString WriteEntry(const QString &path)
+/// What the entry starts, as Command gives it. A Profile would take the line's outer quotes for its own.
+QStringList StoredCommand()
 {
-    QStringList command = SchedulerAutostart::Command();
+    static const QRegularExpression exec(u"^Exec=(.*)$"_s, QRegularExpression::MultilineOption);
+    static const QRegularExpression argument(uR"re("((?:[^"\\]|\\.)*)"|[^"\s]+)re"_s);
+    static const QRegularExpression escaped(uR"(\\(.))"_s);
+    QFile entry(SchedulerAutostart::EntryPath());
+    if (!entry.open(QIODevice::ReadOnly))
+        return {};
+    const QString line =
+        exec.match(QString::fromUtf8(entry.readAll())).captured(1).replace("\\\\"_L1, "\\"_L1);
+    QStringList command;
+    for (const QRegularExpressionMatch &match : argument.globalMatch(line)) {
+        QString text = match.hasCaptured(1) ? match.captured(1).replace(escaped, u"\\1"_s) : match.captured();
+        command += text.replace("%%"_L1, "%"_L1);
+    }
+    return command;
+}
+
+QString WriteEntry(const QString &path, QStringList command)
+{
     std::ranges::transform(command, command.begin(), Quoted);
     const QString entry = u"[%1]\n"
                           "Type=Application\n"
@@ -40,11 +60,18 @@ QString RemoveEntry(const QString &path)
     QFile entry(path);
     return !entry.exists() || entry.remove() ? QString() : entry.errorString();
 }
+
+void RequireChanged(const QString &cause)
+{
+    if (!cause.isEmpty())
+        throw RunTimeError(ErrorNumber::PathFileAccess, u"SchedulerAutostart"_s,
+                           u"Cannot change %1: %2"_s.arg(SchedulerAutostart::EntryPath(), cause));
+}
 } // namespace
 
 QStringList SchedulerAutostart::Command()
 {
-    return AppInfo::StartCommand(u"RkSched3"_s, {u"MINIMIZE"_s});
+    return AppInfo::StartCommand(Program, {u"MINIMIZE"_s});
 }
 
 QString SchedulerAutostart::EntryPath()
@@ -62,14 +89,22 @@ bool SchedulerAutostart::IsOn()
 
 bool SchedulerAutostart::StartsAnother(const QString &program)
 {
-    const QString command = Profile(EntryPath()).Get(Section, u"Exec"_s);
-    return !command.isEmpty() && !command.contains(Quoted(program));
+    const QStringList command = StoredCommand();
+    return !command.isEmpty() && !command.contains(program);
+}
+
+void SchedulerAutostart::Renew()
+{
+    QStringList command = StoredCommand();
+    const auto program =
+        std::ranges::find_if(command, [](const QString &word) { return word.endsWith(u'/' + Program); });
+    if (!IsOn() || program == command.end() || QFile::exists(*program))
+        return;
+    *program = AppInfo::ProgramPath(Program);
+    RequireChanged(WriteEntry(EntryPath(), command));
 }
 
 void SchedulerAutostart::Switch(bool on)
 {
-    const QString path = EntryPath();
-    if (const QString cause = on ? WriteEntry(path) : RemoveEntry(path); !cause.isEmpty())
-        throw RunTimeError(ErrorNumber::PathFileAccess, u"SchedulerAutostart"_s,
-                           u"Cannot change %1: %2"_s.arg(path, cause));
+    RequireChanged(on ? WriteEntry(EntryPath(), Command()) : RemoveEntry(EntryPath()));
 }

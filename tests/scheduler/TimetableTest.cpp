@@ -374,7 +374,12 @@ private slots:
         QVERIFY(SchedulerAutostart::IsOn());
         const QString entry = SchedulerAutostart::EntryPath();
         QCOMPARE(QProcess::execute(u"desktop-file-validate"_s, {entry}), 0);
-        QVERIFY(ReadAll(entry).contains("/RkSched3\" \"MINIMIZE\"\n"));
+        const QByteArray whole = ReadAll(entry);
+        QVERIFY(whole.contains("/RkSched3\" \"MINIMIZE\"\n"));
+        QByteArray gone = whole;
+        WriteAll(entry, gone.replace(AppInfo::ProgramPath({}).toUtf8(), "/gone/50%% \\\\$ off/"));
+        SchedulerAutostart::Renew();
+        QCOMPARE(ReadAll(entry), whole);
         WriteAll(entry, ReadAll(entry) + "Hidden=true\n");
         QVERIFY(!SchedulerAutostart::IsOn());
         SchedulerAutostart::Switch(false);

@@ -73,7 +73,9 @@ private slots:
         qputenv("XDG_DATA_DIRS", "/none");
         WriteAll(Folder() + u"/Results/shop/History3-1.dat"_s, "years of it");
         WriteAll(Elsewhere(), "not ours");
-        WriteAll(SchedulerAutostart::EntryPath(), "[Desktop Entry]");
+        WriteAll(SchedulerAutostart::EntryPath(),
+                 "[Desktop Entry]\nExec=\"" + m_installed->File(u"bin/RkSched3"_s).toUtf8()
+                     + "\" \"MINIMIZE\"\n");
         RegistryKey::SetValue(User, OwnKey, u"Path"_s, Folder());
         RegistryKey::SetValue(u"UploadProxyLogon"_s, u"Credentials"_s, u"KVRK"_s, u"a password"_s);
     }
@@ -137,19 +139,23 @@ private slots:
 
     void SecondInstallationGoesOn_data()
     {
-        QTest::addColumn<bool>("inMenu");
-        QTest::newRow("in the menu") << true;
-        QTest::newRow("started once") << false;
+        QTest::addColumn<QByteArray>("variable");
+        QTest::addColumn<QString>("folder");
+        QTest::newRow("in the menu") << "XDG_DATA_DIRS"_ba << u"share"_s;
+        QTest::newRow("in the path") << "PATH"_ba << u"bin"_s;
+        QTest::newRow("started once") << ""_ba << QString();
     }
     void SecondInstallationGoesOn()
     {
-        QFETCH(bool, inMenu);
+        QFETCH(QByteArray, variable);
+        QFETCH(QString, folder);
         const Installation other;
-        if (inMenu)
-            qputenv("XDG_DATA_DIRS", other.File(u"share"_s).toUtf8());
-        else
+        const QByteArray before = qgetenv(variable);
+        if (variable.isEmpty())
             QProcess::execute(other.File(u"bin/Rankora3"_s), {u"START(none.mis)"_s, u"CLOSE"_s});
-        const auto alone = qScopeGuard([] { qputenv("XDG_DATA_DIRS", "/none"); });
+        else
+            qputenv(variable, other.File(folder).toUtf8() + ':' + before);
+        const auto alone = qScopeGuard([&] { qputenv(variable, before); });
         const QByteArray logInStart =
             "[Desktop Entry]\nExec=\"" + other.File(u"bin/RkSched3"_s).toUtf8() + "\" MINIMIZE\n";
         WriteAll(SchedulerAutostart::EntryPath(), logInStart);

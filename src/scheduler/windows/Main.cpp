@@ -87,6 +87,7 @@ int Run(const Application &application)
         return 0;
 
     const bool forItsOwnSake = request.What == SchedulerRequest::Show;
+    FailSafe::Quietly(SchedulerAutostart::Renew);
     FailSafe::Quietly([&] { UpgradeEvents(forItsOwnSake); });
     window.Form_Load(forItsOwnSake);
     loaded = true;
