@@ -21,6 +21,7 @@ private slots:
     void Mistakes();
     void Reference();
     void Installing();
+    void EditedTemplatesStay();
 
 private:
     /// What the program complains of; empty when it made the store.
@@ -145,6 +146,21 @@ void MakeStoreTest::Installing()
     QCOMPARE(installed(), u"10 10"_s);
     make({}, "10.5"); // the user has fetched an update
     QCOMPARE(installed(), u"10.5 10.5"_s);
+}
+
+void MakeStoreTest::EditedTemplatesStay()
+{
+    const QString name = u"express_template.cfg"_s;
+    const QByteArray former =
+        "VERSION = 1\nNumPickedEngines = 3\nPickedEngines0 = Bing\nPickedEngines1 = DuckDuckGo\n"
+        "PickedEngines2 = Mojeek\nSearchKeywordsCheck = 1\nchkArchiveFiles = 2\n";
+    for (const QByteArray &edit : {""_ba, "chkLog = 0\n"_ba}) {
+        QCOMPARE(Make(name, former + edit), QString());
+        AppInfo::InstallShippedData();
+        KeyedDataFile values;
+        QVERIFY(values.Load(m_home.File(name)));
+        QCOMPARE(values.HasValue(u"IncludeSponsoredOption"_s), edit.isEmpty());
+    }
 }
 
 QTEST_GUILESS_MAIN(MakeStoreTest)
