@@ -86,6 +86,14 @@ void AddToKeywordList(const PageMission &mission)
         list.AddKeyword(keyword, mission.PageName, mission.SearchEngine);
 }
 
+bool IsWebPage(const QString &name)
+{
+    const QStringList patterns = GlobalModule::WebpageExtensions().split(u';');
+    return std::ranges::any_of(patterns, [&name](const QString &pattern) {
+        return CommonProcs::MatchesPattern(name, pattern.trimmed());
+    });
+}
+
 bool IsSameFile(const QString &a, const QString &b)
 {
     return QFileInfo(CommonProcs::NormalizePath(a)) == QFileInfo(CommonProcs::NormalizePath(b));
@@ -125,6 +133,9 @@ std::optional<PageBuilder::Objection> PageBuilder::Prepare(const PageMission &mi
         return Objection{
             Objection::PageName,
             u"Please enter a file name for the page, without a folder, such as green-tea.htm."_s};
+    if (!IsWebPage(mission.PageName))
+        return Objection{Objection::PageName,
+                         u"The page's name must end like that of a web page, such as green-tea.htm."_s};
     if (!FileExists(mission.DefaultTemplate))
         return Objection{Objection::Template,
                          u"The template '%1' does not exist."_s.arg(mission.DefaultTemplate)};

@@ -181,6 +181,8 @@ private slots:
                                     << "" << 3;
         QTest::newRow("name with folder") << "txtPageName"
                                           << "../refused.htm" << 1;
+        QTest::newRow("no web page") << "txtPageName"
+                                     << "tea.desktop" << 1;
         QTest::newRow("no template") << "txtTemplate" << SiteFile(u"none.htm"_s) << 1;
         QTest::newRow("no folder") << "txtOutputDirectory"
                                    << "" << 1;
@@ -319,7 +321,7 @@ private slots:
     }
 
 private:
-    bool OpenMissionResultsFile(const QString &path, QWidget *) override
+    bool OpenURL(const QString &path, bool) override
     {
         m_viewed = path;
         return true;

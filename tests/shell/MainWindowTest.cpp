@@ -117,6 +117,7 @@ private slots:
     void Clipboard();
     void UserTools();
     void OwnBrowser();
+    void OnlyPagesAreOpened();
 
     void EveryKindOpens();
     void SmallWindowsKeepTheirButtons();
@@ -398,6 +399,18 @@ void MainWindowTest::OwnBrowser()
     QVERIFY(MainFormHost::Current().OpenMissionResultsFile(u"/results/C# shop/menu.htm"_s, nullptr));
     QTRY_COMPARE(ReadAll(browser + u".log"_s), "file:///results/C%23%20shop/menu.htm\n");
     QVERIFY(m_browser.Pages.isEmpty());
+}
+
+/// The desktop would start them.
+void MainWindowTest::OnlyPagesAreOpened()
+{
+    for (const QString &path : {u"/x/report.desktop"_s, u"file:///x/report.sh"_s}) {
+        QVERIFY(!MainFormHost::Current().OpenMissionResultsFile(path, nullptr));
+        QVERIFY(!MainFormHost::Current().OpenURL(path, false));
+    }
+    QCOMPARE(Questions::TakeAsked().size(), 4);
+    QVERIFY(MainFormHost::Current().OpenMissionResultsFile(u"/x/REPORT.HTM"_s, nullptr));
+    QCOMPARE(m_browser.Pages, QList{QUrl(u"file:///x/REPORT.HTM"_s)});
 }
 
 void MainWindowTest::EveryKindOpens()

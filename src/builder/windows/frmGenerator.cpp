@@ -190,7 +190,7 @@ void frmGenerator::mnuMissionViewResults_Click()
 {
     const PageMission mission = Mission();
     if (mission.IsBuilt())
-        MainFormHost::Current().OpenMissionResultsFile(mission.PagePath(), this);
+        MainFormHost::Current().OpenURL(mission.PagePath(), false);
     else
         Questions::Tell(u"The page has not been built yet. Press Start to build it."_s, Caption);
 }

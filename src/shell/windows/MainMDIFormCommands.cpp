@@ -104,7 +104,7 @@ bool MainMDIForm::OpenURL(const QString &address, bool)
 
 bool MainMDIForm::OpenMissionResultsFile(const QString &path, QWidget *)
 {
-    return NetscapeDDEModule::OpenURL(path);
+    return NetscapeDDEModule::OpenReport(path);
 }
 
 void MainMDIForm::ShowHelpIndex()
