@@ -28,6 +28,8 @@ struct ExportResult {
 /// Tells the user what went wrong; in an unattended run the error log gets it.
 ExportResult ExportASCII(const ExportRequest &request);
 
+/// False, after telling why, where the file holds something else than an earlier export.
+bool MayReplace(const QString &path);
 /// Whether a name without folder can be that of an export file.
 bool VALIDATEFILENAME(const QString &sFileName);
 void TellCorruptHistory(const QString &path);

@@ -98,14 +98,24 @@ private slots:
         MissionDataType mission;
         mission.ExportData = mission.ExportColumns[MissionDataType::KeywordColumn] = 1;
         const QString file = m_home.File(u"tea.txt"_s);
-        QVERIFY(Reports1::ExportASCII({.Mission = mission,
-                                       .Filename = file,
-                                       .DataFileName = m_history,
-                                       .FromDate = {},
-                                       .ToDate = {},
-                                       .bSilent = true})
-                    .Success);
-        QCOMPARE(ReadAll(file), "\uFEFFKeyword\r\nчай お茶\r\n");
+        const auto exported = [&] {
+            return Reports1::ExportASCII({.Mission = mission,
+                                          .Filename = file,
+                                          .DataFileName = m_history,
+                                          .FromDate = {},
+                                          .ToDate = {},
+                                          .bSilent = true})
+                .Success;
+        };
+        for (const QByteArray &before : {""_ba, "Run Date\tURL\r\n"_ba, "\uFEFFKeyword\r\nold\r\n"_ba}) {
+            WriteAll(file, before);
+            QVERIFY(exported());
+            QCOMPARE(ReadAll(file), "\uFEFFKeyword\r\nчай お茶\r\n");
+        }
+        WriteAll(file, "Keyword research\r\n"); // the user's own
+        QVERIFY(!exported());
+        QCOMPARE(ReadAll(file), "Keyword research\r\n");
+        QCOMPARE(Questions::TakeAsked().size(), 1);
     }
 
     void WrongRequests_data()

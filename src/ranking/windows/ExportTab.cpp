@@ -206,14 +206,11 @@ bool ExportTab::ISVALIDEXPORTFILE()
 bool ExportTab::MayOverwrite() const
 {
     const QString name = txtExportFileName->text();
-    const QFileInfo file(CommonProcs::NormalizePath(MissionModule::ExportPath(name)));
-    if (chkExportUniqueFileName->isChecked() || !file.exists())
+    const QString path = CommonProcs::NormalizePath(MissionModule::ExportPath(name));
+    if (chkExportUniqueFileName->isChecked() || !QFileInfo::exists(path))
         return true;
-    if (!file.isWritable()) {
-        Questions::Tell(u"You have selected a file that is marked Read-only. Please try again."_s,
-                        AppInfo::ProductName(), Icon::None);
+    if (!Reports1::MayReplace(path))
         return false;
-    }
     return Questions::Confirm(u"Your export file: \n\n%1\n\nAlready Exists.  Overwrite the File?"_s.arg(name),
                               u"Overwrite Existing Export File?"_s, Icon::Warning);
 }
