@@ -147,6 +147,9 @@ struct MissionDataType {
     QStringList EnginesFailed;
     int LastDataRec = 1;
 
+    /// Made here, or its user has allowed what it sends and writes. Files have a seal for it.
+    bool IsOurs = true;
+
     // Not stored: taken from the connection settings
     QString ProxyServer;
     QString HTTPPort;

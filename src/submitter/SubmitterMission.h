@@ -81,4 +81,8 @@ struct SubmitterMission {
 
     DeliveryOptions Delivery;
     bool IncludeSubmissionResults = false; ///< the engines' replies are mailed with the report
+
+    // Not stored
+    bool IsOurs = true; ///< made here, or its user has allowed what it sends; files have a seal for it
+    bool KeepsReports = false; ///< the user wants neither mail nor upload this time
 };

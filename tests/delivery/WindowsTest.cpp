@@ -135,6 +135,7 @@ private slots:
     void CreateUploadMission();
     void EveryReportCanBeChosen();
     void RunUploadsAndMails();
+    void StrangersMission();
     void BrokenUpload();
     void MovedReportsAreStillMailed();
     void UnattendedRun();
@@ -604,6 +605,39 @@ void WindowsTest::RunUploadsAndMails()
     QCOMPARE(saved.lblUploadStatus + saved.lblEmailStatus, u"SucceededSucceeded"_s);
 }
 
+void WindowsTest::StrangersMission()
+{
+    StartMailServer();
+    GlobalModule::UserStore.SetValue(u"SMTPserver"_s, u"mail.own.example"_s);
+    const QString table = m_home.File(u"table.txt"_s);
+    MissionDataType mission = Mission(Mailing());
+    mission.IsOurs = false;
+    mission.ExportData = 1;
+    mission.ExportFileName = table;
+    Open(mission);
+    Run();
+    QCOMPARE(m_told.size(), 2);
+    for (const QString &named : {u"ben@client.example"_s, u"127.0.0.1"_s, mission.SMTPtemplate, table})
+        QVERIFY2(m_told.first().contains(named), qPrintable(m_told.first()));
+    QCOMPARE(m_told.last(), ViewResults);
+    QCOMPARE(TextOf(*m_window, u"lblEmailStatus"_s), QString());
+    QVERIFY(!QFile::exists(table));
+    QCOMPARE(GlobalModule::UserStore.GetText(u"SMTPserver"_s), u"mail.own.example"_s);
+
+    m_yesTo = table;
+    Run();
+    QCOMPARE(TextOf(*m_window, u"lblEmailStatus"_s), u"Succeeded"_s);
+    QVERIFY(QFile::exists(table));
+    m_window->Unload();
+    MissionDataType saved;
+    QVERIFY(MissionModule::READMISSIONFROMFILE(saved, m_missionFile) && saved.IsOurs);
+
+    KeyedDataFile changed; // by the stranger to whom it went
+    QVERIFY(changed.Load(m_missionFile));
+    changed.SetValue(u"SMTPtemplate"_s, m_home.File(u"rankor30.ini"_s), true);
+    QVERIFY(MissionModule::READMISSIONFROMFILE(saved, m_missionFile) && !saved.IsOurs);
+}
+
 void WindowsTest::BrokenUpload()
 {
     const FtpServer site({u"STOR Key="_s, u"STOR /Key="_s});
@@ -733,11 +767,14 @@ void WindowsTest::SubmitterMailsAndArchives()
         upload.SubmitDirectory = m_results;
     });
     mission.Delivery.UploadReports = true;
+    mission.IsOurs = false;
     const QString file = m_home.File(u"tea.smis"_s);
     QVERIFY(SubmitterMissionFile(file).WRITEMISSION(mission));
     m_window = new frmSubmitter;
     QVERIFY(m_window->OpenMission(file));
     Run();
+    QCOMPARE(TextOf(*m_window, u"lblUploadStatus"_s), QString());
+    m_yesTo = u"It uploads to 127.0.0.1"_s;
 
     Click(*m_window, u"cmdSelectAllPages"_s);
     Click(*m_window, u"chkEmail"_s);

@@ -192,7 +192,7 @@ void DeliveryTab::cmdSendEmailNow_Click()
         AbortEmail();
         return;
     }
-    if (!ValidateUploadEmailOptions(true))
+    if (!ValidateUploadEmailOptions(true) || !m_mayReachOut())
         return;
     try {
         SetSendingNow(true);

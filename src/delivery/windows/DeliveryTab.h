@@ -47,7 +47,8 @@ signals:
     void SendingNow(bool sending);
 
 protected:
-    DeliveryTab(DefaultEmailTemplate::Kind kind, QLabel *introduction);
+    /// `mayReachOut`: whether the user allows what the mission does beyond its run.
+    DeliveryTab(DefaultEmailTemplate::Kind kind, QLabel *introduction, std::function<bool()> mayReachOut);
 
     /// Places the boxes that say what is attached, ZipBox among them.
     void AddAttachmentBoxes(const QList<QCheckBox *> &boxes);
@@ -90,6 +91,7 @@ private:
     void NoteAttempt(const LastAttempt &attempt, const QString &status, bool takesDate = true);
 
     DefaultEmailTemplate::Kind m_kind;
+    std::function<bool()> m_mayReachOut;
     EmailSettings m_email; ///< the recipients are those of txtRecipients
     ReportMailer m_mailer;
     bool m_bSendingEmailNow = false;

@@ -36,8 +36,10 @@ void AlignCaptions(const QList<QLabel *> &captions)
 }
 } // namespace
 
-DeliveryTab::DeliveryTab(DefaultEmailTemplate::Kind kind, QLabel *introduction)
+DeliveryTab::DeliveryTab(DefaultEmailTemplate::Kind kind, QLabel *introduction,
+                         std::function<bool()> mayReachOut)
     : m_kind(kind)
+    , m_mayReachOut(std::move(mayReachOut))
     , chkUploadReports(Named(
           new CheckBox(u"When mission completes, upload report files by running Upload Manager Mission"_s),
           u"chkUploadReports"_s, 25134))

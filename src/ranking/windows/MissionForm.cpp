@@ -85,7 +85,7 @@ void MissionForm::BuildTabs()
     m_engines = new EnginesTab;
     m_options = new GeneralOptionsTab;
     m_export = new ExportTab(shownMission, [this] { return m_run->GetHistoryFileName(); });
-    m_delivery = new RankingDeliveryTab(shownMission);
+    m_delivery = new RankingDeliveryTab(shownMission, [this] { return MayReachOut(); });
     m_archive = new ArchiveTab([shownMission] { return shownMission().MissionName; });
     auto *glintboard = new GlintboardTab;
     m_customize = new CustomizeTab;

@@ -58,6 +58,7 @@ private:
 
     // Opening, saving and closing (MissionFormFile.cpp)
     MissionDataType &Record() const;
+    void TakeRecord(const MissionDataType &mission);
     bool ReadMission(const QString &path) override;
     void Init();
     void MISSIONDATATOFORM(const MissionDataType &mission);
@@ -84,6 +85,7 @@ private:
     void Refuse(const MissionChecks::Refusal &refusal);
 
     // The run (MissionFormRun.cpp)
+    bool MayReachOut();
     void StartButton_Click() override;
     void mnuMissionStart_Click() override;
     bool StartUnattended() override;
@@ -133,6 +135,7 @@ private:
     bool m_dataChanged = false;
     bool m_newMission = false;
     bool m_running = false;
+    bool m_ranksOnly = false; ///< the user does not want the rest of what the mission does
     bool m_startEnabled = true; ///< not while a run is being started or stopped
     bool m_bSendingEmailNow = false;
     bool m_searchedForCritic = false;

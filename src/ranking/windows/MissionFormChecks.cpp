@@ -32,7 +32,7 @@ bool MissionForm::ValidateAndSave()
         return false;
     if (m_dataChanged || FileName().isEmpty())
         return SAVEMISSION(false);
-    Record() = FORMTOMISSIONDATA();
+    TakeRecord(FORMTOMISSIONDATA());
     return true;
 }
 
@@ -44,7 +44,7 @@ bool MissionForm::VALIDATEFORMDATA()
         && Passes(CheckNames)
         && Passes(CheckExportDates)
         && CheckLogo()
-        && Passes(CheckExportFile)
+        && (m_ranksOnly || Passes(CheckExportFile))
         && Passes(CheckDomains)
         && Passes(CheckKeywords)
         && Passes(CheckUrls)
@@ -54,10 +54,9 @@ bool MissionForm::VALIDATEFORMDATA()
         && PassesDeepSearchCheck()
         && Passes(CheckResultsFolder)
         && Passes(CheckRetries)
-        && m_delivery->ValidateUploadEmailOptions()
-        && Passes(validateGlintboardsDataLocation)
+        && (m_ranksOnly || (m_delivery->ValidateUploadEmailOptions() && Passes(validateGlintboardsDataLocation)))
         && Passes(CheckSearchDelays)
-        && m_delivery->ValidateEmailTemplate()
+        && (m_ranksOnly || m_delivery->ValidateEmailTemplate())
         && GetResultsFolderLock();
     // clang-format on
 }

@@ -11,7 +11,8 @@ class RankingDeliveryTab : public DeliveryTab {
 public:
     /// The function gives the mission as the window shows it now, saved or not. Its number, name,
     /// domain, results folder, logo, theme and choice of reports are read.
-    explicit RankingDeliveryTab(std::function<MissionDataType()> shownMission);
+    explicit RankingDeliveryTab(std::function<MissionDataType()> shownMission,
+                                std::function<bool()> mayReachOut);
 
     /// The upload and e-mail fields, the SMTP settings among them. Loading emits no signal.
     void Load(const MissionDataType &mission);

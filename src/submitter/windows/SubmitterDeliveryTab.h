@@ -9,7 +9,8 @@ class SubmitterDeliveryTab : public DeliveryTab {
     Q_OBJECT
 public:
     /// The function answers for the mission as the window shows it now, saved or not.
-    explicit SubmitterDeliveryTab(std::function<SubmissionReport()> report);
+    explicit SubmitterDeliveryTab(std::function<SubmissionReport()> report,
+                                  std::function<bool()> mayReachOut);
 
     /// Emits no signal.
     void Load(const DeliveryOptions &options, bool includeSubmissionResults);

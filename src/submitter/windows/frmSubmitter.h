@@ -65,6 +65,7 @@ private:
 
     // The run: frmSubmitterRun.cpp
 
+    bool MayReachOut();
     void mnuMissionStart_Click() override;
     void mnuMissionStop_Click() override;
     SubmitterMission &Mission() override { return m_mission; }
