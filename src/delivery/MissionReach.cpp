@@ -81,9 +81,10 @@ bool MissionReach::IsAllowed(const QStringList &reach, bool &isOurs)
 {
     if (isOurs || reach.isEmpty())
         return true;
-    isOurs = Questions::Confirm(u"This mission does more than its run:\r\n\r\n%1\r\n\r\nDo you want all of "
-                                u"that? With No, it does nothing "
-                                "but its run this time."_s.arg(reach.join("\r\n\r\n"_L1)),
-                                u"What This Mission Does"_s, Questions::Icon::Warning, false);
+    const QString text =
+        u"Besides making reports, this mission does this:\r\n\r\n%1\r\n\r\nDo you want that? If not, it "
+        "makes its reports and does nothing else this time."_s;
+    isOurs = Questions::Confirm(text.arg(reach.join("\r\n\r\n"_L1)), u"Please Check This Mission"_s,
+                                Questions::Icon::Warning, false);
     return isOurs;
 }
