@@ -81,10 +81,13 @@ bool MissionReach::IsAllowed(const QStringList &reach, bool &isOurs)
 {
     if (isOurs || reach.isEmpty())
         return true;
+    QStringList lines;
+    for (const QString &line : reach)
+        lines += line.simplified(); // no line of a stranger's passes for one of ours
     const QString text =
         u"Besides making reports, this mission does this:\r\n\r\n%1\r\n\r\nDo you want that? If not, it "
         "makes its reports and does nothing else this time."_s;
-    isOurs = Questions::Confirm(text.arg(reach.join("\r\n\r\n"_L1)), u"Please Check This Mission"_s,
+    isOurs = Questions::Confirm(text.arg(lines.join("\r\n\r\n"_L1)), u"Please Check This Mission"_s,
                                 Questions::Icon::Warning, false);
     return isOurs;
 }
