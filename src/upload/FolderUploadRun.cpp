@@ -75,8 +75,9 @@ QString Question(const UploadMission &mission, bool moving, const QString &folde
                                 : u"the %1 queued files"_s.arg(queued);
     if (queued > 0 && mission.PreparesReports())
         files += u" AND the selected report files"_s;
-    return u"Do you wish to %1 %2 to %3 and start your FTP program?"_s.arg(moving ? u"move"_s : u"copy"_s,
-                                                                           files, folder);
+    // A stranger's mission can name any program.
+    return u"Do you wish to %1 %2 to %3 and start your FTP program, %4?"_s.arg(
+        moving ? u"move"_s : u"copy"_s, files, folder, mission.UploadProgram);
 }
 
 constexpr Wording AllGathered{

@@ -369,7 +369,7 @@ private slots:
         Questions::AnswerBeforehand({No});
         QCOMPARE(FolderUploadRun(mission, m_log).Run(), Outcome::Declined);
         const QString question = Questions::TakeAsked().last().Text;
-        QVERIFY(question.contains(u"start your FTP program"_s)
+        QVERIFY(question.contains(u"start your FTP program, /bin/true?"_s)
                 && question.contains(u"will be DELETED first"_s));
         QCOMPARE(NamesIn(m_out), u"kept.htm stale.htm"_s);
         mission.UploadProgram.clear();
