@@ -1,13 +1,19 @@
 #include "manager/ListedFiles.h"
 
+#include "core/Containers.h"
 #include "manager/FolderListing.h"
+#include "manager/ListKinds.h"
+#include "missions/MissionLock.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/Questions.h"
 #include "platform/RunTimeError.h"
 #include "platform/TextFunctions.h"
+#include "scheduler/ScheduledFiles.h"
+#include "scheduler/SchedulerClient.h"
 
 #include <QFile>
+#include <QScopeGuard>
 
 using namespace Qt::StringLiterals;
 using CommonProcs::GetFileExtension;
@@ -30,10 +36,23 @@ bool ListedFiles::Rename(const FolderListing &folder, const QString &oldName, co
         Questions::Tell(u"File Already Exists.  Can't rename"_s, u"Can't Rename"_s, Questions::Icon::Warning);
         return false;
     }
-    QFile file(folder.PathOf(oldName));
+    const QString oldPath = folder.PathOf(oldName);
+    if (ListKinds::OfFile(oldName) && !MissionLock().GetMissionLock(oldPath)) {
+        // Its window would save it under the old name again.
+        Questions::Tell(u"This mission is open. Close it to rename it."_s, u"Can't Rename"_s,
+                        Questions::Icon::Warning);
+        return false;
+    }
+    QFile file(oldPath);
     if (!file.rename(folder.PathOf(newName)))
         throw RunTimeError(ErrorNumber::PermissionDenied, u"frmMissionManager"_s,
                            u"Cannot rename %1: %2"_s.arg(file.fileName(), file.errorString()));
+    auto takeBack = qScopeGuard([&] { file.rename(oldPath); });
+    CFileList renamed;
+    renamed.Add(oldName, CommonProcs::GetFolder(oldPath), GetFileExtension(oldName),
+                CommonProcs::GetFolder(oldPath), newName);
+    ScheduledFiles::Follow(renamed);
+    takeBack.dismiss();
     return true;
 }
 
@@ -42,5 +61,6 @@ bool ListedFiles::Delete(const QString &path, const QString &question)
     if (!Questions::Confirm(question + u"\r\n\r\n"_s + path, u"Verify"_s, Questions::Icon::None, false))
         return false;
     CommonModule::RemoveFile(path);
+    SchedulerClient::TellStillScheduled(path);
     return true;
 }

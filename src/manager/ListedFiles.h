@@ -12,7 +12,7 @@ enum class Extension {
 };
 /// The name for what the user typed; empty when that is no name.
 QString NewName(const QString &oldName, const QString &typed, Extension extension);
-/// False, after a message, when the new name is taken.
+/// Scheduled events follow. False, after a message, when the new name is taken or the mission is open.
 bool Rename(const FolderListing &folder, const QString &oldName, const QString &newName);
 /// After the question, which the path ends. False when the user keeps the file.
 bool Delete(const QString &path, const QString &question);

@@ -9,6 +9,7 @@
 #include "platform/KeyedDataFile.h"
 #include "platform/SameFile.h"
 #include "scheduler/EventStore.h"
+#include "scheduler/SchedulerClient.h"
 
 using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
@@ -91,6 +92,7 @@ void DELETEMISSIONDIRECTORY(int missionIndex, const std::function<void()> &close
                  GetLocalizedText(8808, u"Delete Mission"_s)))
         return;
     CommonModule::RemoveFile(file);
+    SchedulerClient::TellStillScheduled(file);
     closeWindow();
 }
 } // namespace MissionModule

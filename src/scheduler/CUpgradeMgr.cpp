@@ -4,10 +4,10 @@
 #include "platform/NamedEvent.h"
 #include "platform/SettingsFile.h"
 #include "scheduler/ChildProgram.h"
-#include "scheduler/EventCommandLine.h"
 #include "scheduler/EventStore.h"
 #include "scheduler/PoliteDefault.h"
 #include "scheduler/ScheduleGlobal.h"
+#include "scheduler/ScheduledFiles.h"
 
 using namespace Qt::StringLiterals;
 using namespace CommonProcs;
@@ -26,38 +26,16 @@ void SetMainProgram(Profile &store, const EventEntry &event)
         EventStore::Describe(store, event.ID);
 }
 
-/// An item of a mission list, as it must read for its file to be found.
-QString Relocated(const QString &item, const QString &folder)
-{
-    const QString mission = EventCommandLine::MissionsOfList(item, folder).value(0);
-    if (mission.isEmpty() || FileExists(mission))
-        return item;
-    for (const QString &place : {folder, AppInfo::UserDataFolder()}) {
-        if (const QString moved = PathJoin(place, GetFileName(mission)); FileExists(moved))
-            return EventCommandLine::ListOfMissions({moved}, folder);
-    }
-    return item;
-}
-
-QString RelocatedList(const QString &list, const QString &folder)
-{
-    QStringList items = list.split(u',');
-    for (QString &item : items)
-        item = Relocated(item, folder);
-    return items.join(u',');
-}
-
 void UpgradeEvent(Profile &store, const EventEntry &event)
 {
-    const QString section = EventStore::Section(event.ID);
-    if (const QString list = store.Get(section, u"MissionList"_s); !list.isEmpty()) {
-        store.Set(section, u"MissionList"_s, RelocatedList(list, event.MissionPath));
-        if (const auto start = EventCommandLine::Arguments(event.CommandLine, u"START"_s))
-            store.Set(section, u"CommandLine"_s,
-                      EventCommandLine::WithArguments(event.CommandLine, u"START"_s,
-                                                      RelocatedList(*start, event.MissionPath)));
-        EventStore::Describe(store, event.ID);
-    }
+    ScheduledFiles::Follow(store, event.ID, [&event](const QString &path) {
+        for (const QString &folder : {event.MissionPath, AppInfo::UserDataFolder()}) {
+            if (const QString moved = PathJoin(folder, GetFileName(path));
+                !FileExists(path) && FileExists(moved))
+                return moved;
+        }
+        return path;
+    });
     if (!FileExists(event.Program)
         && IsOneOf(event.Program, {u"RKOpal20.exe"_s, u"Rankora3.exe"_s, AppInfo::MainProgramFile()}))
         SetMainProgram(store, event);

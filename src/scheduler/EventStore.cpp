@@ -6,6 +6,7 @@
 #include "scheduler/EventCommandLine.h"
 #include "scheduler/Recurrence.h"
 #include "scheduler/ScheduleGlobal.h"
+#include "scheduler/ScheduledFiles.h"
 
 #include <cmath>
 #include <set>
@@ -48,10 +49,11 @@ std::optional<double> ReadStartTime(const QString &text)
 /// For an event that was written by hand.
 QString ListInCommandLine(const EventEntry &event)
 {
-    const bool namesMissions = ScheduleGlobal::IsMainProgram(event.Program)
-        && EventCommandLine::ListFile(event.CommandLine, event.MissionPath).isEmpty();
-    return namesMissions ? EventCommandLine::Arguments(event.CommandLine, u"START"_s).value_or(QString())
-                         : QString();
+    if (!ScheduleGlobal::IsMainProgram(event.Program))
+        return {};
+    const QString file = EventCommandLine::ListFile(event.CommandLine, event.MissionPath);
+    return file.isEmpty() ? EventCommandLine::Arguments(event.CommandLine, u"START"_s).value_or(QString())
+                          : ScheduledFiles::ReadList(file).replace(u'\r', u',').replace(u'\n', u',');
 }
 
 QString Unreadable(const QString &key, const QString &value)

@@ -1,8 +1,10 @@
 #include "scheduler/SchedulerClient.h"
 
 #include "platform/AppInfo.h"
+#include "platform/FailSafe.h"
 #include "platform/Questions.h"
 #include "platform/ResourceLib.h"
+#include "platform/TextFunctions.h"
 #include "scheduler/EventStore.h"
 #include "scheduler/ScheduleGlobal.h"
 #include "scheduler/SchedulerRequest.h"
@@ -66,5 +68,21 @@ QList<MissionEvent> GetMissionEventDescriptions()
             items.append({text, mission});
     }
     return items;
+}
+
+void TellStillScheduled(const QString &missionFilePath)
+{
+    QStringList events;
+    FailSafe::Quietly([&] {
+        for (const MissionEvent &event : GetMissionEventDescriptions()) {
+            if (TextFunctions::SameText(event.MissionFilePath, missionFilePath))
+                events += event.Description;
+        }
+    });
+    if (!events.isEmpty())
+        Questions::Tell(
+            u"%1 is deleted, but the Scheduler still runs it:\r\n\r\n%2\r\n\r\nOpen the Scheduler to change "
+            "that."_s.arg(missionFilePath, events.join(u"\r\n"_s)),
+            u"Mission Still Scheduled"_s, Questions::Icon::Warning);
 }
 } // namespace SchedulerClient

@@ -21,4 +21,6 @@ struct MissionEvent {
 /// One item for each mission of each event that is to run, in the order of the events. Comes from
 /// AppInfo::SchedulerFile, whether the scheduler runs or not; throws when that cannot be read.
 QList<MissionEvent> GetMissionEventDescriptions();
+/// Names the events that still run a mission which the user has deleted.
+void TellStillScheduled(const QString &missionFilePath);
 } // namespace SchedulerClient

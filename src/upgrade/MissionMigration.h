@@ -45,6 +45,7 @@ private:
     void RelinkUpload(KeyedDataFile &mission) const;
     QString NewPlaceOfFile(const QString &path) const;
 
+    void LetEventsFollow() const;
     void RemoveSources() const;
     bool MustStay(const QString &folder) const;
     void RemoveOldFolder(const QString &folder) const;

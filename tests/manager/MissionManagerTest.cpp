@@ -10,6 +10,7 @@
 #include "missions/MissionLock.h"
 #include "missions/ReportNames.h"
 #include "platform/SettingsFile.h"
+#include "scheduler/SchedulerClient.h"
 #include "scheduler/SchedulerRequest.h"
 #include "platform/LocalRequests.h"
 #include "shell/windows/MainMDIForm.h"
@@ -402,6 +403,7 @@ void MissionManagerTest::Renames_data()
     row("only the extension", ".mis\n", "shop.mis");
     row("escape", "zoo\x1b", "shop.mis");
     row("taken", "Other\n", "shop.mis", "Can't Rename");
+    row("open", "zoo\n", "shop.mis", "Can't Rename");
 }
 
 void MissionManagerTest::Renames()
@@ -410,11 +412,16 @@ void MissionManagerTest::Renames()
     QFETCH(QString, name);
     WriteRanking(u"other.mis"_s, u"other.example"_s);
     const QByteArray bytes = ReadAll(File(u"shop.mis"_s));
+    Schedule({File(u"shop.mis"_s)});
+    MissionLock window;
+    QVERIFY(QLatin1StringView(QTest::currentDataTag()) != "open"_L1
+            || window.GetMissionLock(File(u"shop.mis"_s)));
     ShowManager();
     Rename(u"shop.mis"_s, typed);
     QTEST(AskedTitles().join(u' '), "told");
     QTRY_COMPARE(Current(), name);
     QCOMPARE(ReadAll(File(name)), bytes);
+    QCOMPARE(SchedulerClient::GetMissionEventDescriptions().value(0).MissionFilePath, File(name));
     QCOMPARE(List()->Count(), 6);
     QVERIFY(Manager().IsShown());
 }
@@ -423,6 +430,7 @@ void MissionManagerTest::Deletes()
 {
     QFile::copy(File(u"shop.mis"_s), File(u"sho?.mis"_s));
     WriteAll(File(u"results/report.htm"_s), "stays");
+    Schedule({File(u"sho?.mis"_s)});
     ShowManager();
     Click(NewRow);
     QTest::keyClick(List(), Qt::Key_Delete);
@@ -431,7 +439,7 @@ void MissionManagerTest::Deletes()
     QTest::keyClick(List(), Qt::Key_Delete);
     QVERIFY(QFile::exists(File(u"sho?.mis"_s)));
     Press(Manager(), u"cmdMissionDelete"_s);
-    QCOMPARE(AskedTitles(), QStringList(2, u"Verify"_s));
+    QCOMPARE(AskedTitles(), QStringList({u"Verify"_s, u"Verify"_s, u"Mission Still Scheduled"_s}));
     QTRY_COMPARE(Column(),
                  QStringList({NewRow, u"dirs.smis"_s, u"page.gmis"_s, u"shop.mis"_s, u"Up.UMIS"_s}));
     QCOMPARE(Current(), u"page.gmis"_s);
@@ -490,10 +498,9 @@ void MissionManagerTest::Schedules()
 {
     QList<QStringList> requests;
     LocalServer scheduler;
-    QVERIFY(
-        scheduler.Listen(SchedulerRequest::Name, [&](const QByteArray &message) {
-            requests.append(SchedulerRequest::Received(message).Arguments());
-        }));
+    QVERIFY(scheduler.Listen(SchedulerRequest::Name, [&](const QByteArray &message) {
+        requests.append(SchedulerRequest::Received(message).Arguments());
+    }));
     const QString mission = File(u"dirs.smis"_s);
     ShowManager();
     Choose(u"dirs.smis"_s, u"mnuMissionPopupSchedule"_s);

@@ -205,12 +205,16 @@ private slots:
         const QScopedValueRollback usual(GlobalModule::DefaultMissionFolder, New(u"Usual"_s));
         QDir().mkpath(New(u"Usual"_s));
         QFile::copy(Old(u"d.mis"_s), New(u"Usual/d.mis"_s));
+        WriteAll(AppInfo::SchedulerFile(),
+                 "[Event1]\nMissionList=a.mis,kept.mis\nMissionPath=" + m_old->path().toUtf8());
         Migrate(true);
         QCOMPARE(AskedTitles(), Complete);
         for (const QString &mission : {New(u"a.mis"_s), New(u"b.mis"_s), New(u"d.mis"_s),
                                        New(u"Usual/d.mis"_s), New(u"own folder.mis"_s), Old(u"kept.mis"_s)})
             QCOMPARE(HistoryOf(mission), "history");
         QCOMPARE(MigrationChoices::MissionsIn(m_old->path()), {u"kept.mis"_s});
+        QCOMPARE(EventStore::ReadEvent(EventStore::Read(), 1).Missions,
+                 QStringList({New(u"a.mis"_s), Old(u"kept.mis"_s)}));
         QVERIFY(!QFile::exists(Old(u"Shared"_s)));
         QCOMPARE(Value(New(u"kept.mis"_s), OutputPath), u"/its own"_s);
         QVERIFY(QFile::exists(New(u"rk_eng2.cfg"_s)));
@@ -276,7 +280,8 @@ private slots:
         const QString mission = New(u"a{A:44}b/shop.mis"_s);
         const QString program = AppInfo::ProgramPath(AppInfo::MainProgramFile());
         QCOMPARE(read(u"Event1"_s, u"CommandLine"_s), u"START(%1,myshop.mis) CLOSE"_s.arg(mission));
-        QCOMPARE(read(u"EventList"_s, u"Event1"_s), program + u" runs "_s + mission);
+        QVERIFY(read(u"EventList"_s, u"Event1"_s)
+                    .endsWith(u" run %1 START(%2,myshop.mis) CLOSE"_s.arg(program, mission)));
         QCOMPARE(read(u"Event1"_s, u"Program"_s), program);
         QCOMPARE(read(u"Event1"_s, u"StartTime"_s), u"6:30"_s);
         QCOMPARE(read(u"Event2"_s, u"Program"_s), QString());
