@@ -163,9 +163,7 @@ bool MissionRun::SendReports()
     m_host.PrepareConciseEmailReports();
     bool uploaded = Mission().chkUploadReports != 1;
     if (!uploaded && !m_bCancelReports)
-        MissionList::KeepingEntry([&] { uploaded = m_host.uploadReports(); });
-    if (!uploaded) // as always with the user's own FTP program; an upload tells its own failures
-        m_outcome.AddNote(u"The upload was not confirmed."_s);
+        MissionList::KeepingEntry([&] { uploaded = m_host.uploadReports(m_outcome); });
     const bool mailed = Mission().chkEmail != 1 || (!m_bCancelReports && SendEmail());
     return uploaded && mailed;
 }

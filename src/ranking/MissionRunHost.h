@@ -42,7 +42,8 @@ public:
 
     /// Copies the reports for the e-mail, before an upload can move them away.
     virtual void PrepareConciseEmailReports() = 0;
-    virtual bool uploadReports() = 0;
+    /// False when the upload was not confirmed, which it enters into the outcome.
+    virtual bool uploadReports(RunOutcome &outcome) = 0;
     /// Throws RunTimeError when the reports could not be sent.
     virtual void SendEmail() = 0;
     virtual void AbortEmail() = 0;

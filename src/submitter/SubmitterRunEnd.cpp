@@ -153,7 +153,7 @@ void SubmitterRun::SendReports(RunOutcome &outcome)
             });
     }
     if (Mission().Delivery.UploadReports && !m_stopped)
-        MissionList::KeepingEntry([this] { Handlers::Guard([this] { m_host.uploadReports(); }); });
+        MissionList::KeepingEntry([&] { Handlers::Guard([&] { m_host.uploadReports(outcome); }); });
 }
 
 void SubmitterRun::EndRun(const Ending &ending)

@@ -2,6 +2,7 @@
 
 #include "submitter/SubmitterPage.h"
 
+class RunOutcome;
 struct SubmitterMission;
 
 /// The window of a submitter mission, as its run sees it. The run itself tells the user, writes
@@ -50,8 +51,8 @@ public:
     virtual void SendEmail() = 0;
     /// Stop was pressed inside SendEmail.
     virtual void AbortEmail() = 0;
-    /// Tells its own failures.
-    virtual void uploadReports() = 0;
+    /// Tells its own failures, and enters them into the outcome.
+    virtual void uploadReports(RunOutcome &outcome) = 0;
     virtual void mnuMissionViewResults_Click() = 0;
     /// The unattended list is done with this window. It goes away later, never inside the call,
     /// and asks nothing.

@@ -73,6 +73,19 @@ void UploadProblem::Report() const
 
 namespace UploadChecks {
 
+std::optional<UploadProblem> OfRun(const UploadMission &mission, const ReportsOfRun &run)
+{
+    const bool publishes = run.AreSubmissions ? mission.PrepareSubmitFiles : mission.PrepareReportFiles;
+    const QString folder = run.AreSubmissions ? mission.SubmitDirectory : mission.ReportDirectory;
+    if (!publishes || IsSamePlace(folder, run.Folder))
+        return {};
+    const QString text =
+        u"Nothing was uploaded. The upload mission publishes the reports in %1, but this "
+        "mission's are in %2. Correct that folder, or give this mission another upload mission."_s;
+    return {{text.arg(folder, run.Folder), u"Reports of Another Folder"_s,
+             run.AreSubmissions ? UploadField::SubmitDirectory : UploadField::ReportDirectory}};
+}
+
 std::optional<UploadProblem> OfQueue(const UploadMission &mission)
 {
     if (!mission.HasWork())

@@ -38,8 +38,16 @@ struct UploadProblem {
     void Report() const;
 };
 
+/// What a mission's run has left for the upload that follows it.
+struct ReportsOfRun {
+    QString Folder;
+    bool AreSubmissions = false; ///< else rankings
+};
+
 /// Each gives the first problem that it finds.
 namespace UploadChecks {
+/// Whether the upload would publish other reports: those of another mission, or old ones.
+std::optional<UploadProblem> OfRun(const UploadMission &mission, const ReportsOfRun &run);
 std::optional<UploadProblem> OfQueue(const UploadMission &mission);
 std::optional<UploadProblem> OfReports(const UploadMission &mission);
 /// Whether a connection can be tried; without a port that is the usual one.

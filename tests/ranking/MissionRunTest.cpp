@@ -352,7 +352,7 @@ void MissionRunTest::OldReportIsNotSent()
 {
     struct Host : RecordHost {
         using RecordHost::RecordHost;
-        bool uploadReports() override { return ++Sent > 0; }
+        bool uploadReports(RunOutcome &) override { return ++Sent > 0; }
         void SendEmail() override { ++Sent; }
         int Sent = 0;
     };

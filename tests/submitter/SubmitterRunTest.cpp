@@ -84,7 +84,7 @@ public:
     {
         throw RunTimeError(MailError::NoClient, u"test"_s, u"The mail server is off."_s);
     }
-    void uploadReports() override { ++Uploads; }
+    void uploadReports(RunOutcome &) override { ++Uploads; }
     bool IsOtherMissionRunning() override { return false; }
     bool UpdateCheck() const override { return true; }
     void RunChangedMission() override { }

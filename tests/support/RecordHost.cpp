@@ -91,7 +91,7 @@ void RecordHost::CHANGEBUTTONSTATE(bool idle)
         m_lock.ReleaseMissionLock(); // the rest of the list can take long
 }
 
-bool RecordHost::uploadReports()
+bool RecordHost::uploadReports(RunOutcome &)
 {
     throw RunTimeError(ErrorNumber::InvalidCall, Source, u"Reports are uploaded by the mission's window."_s);
 }

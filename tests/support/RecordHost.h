@@ -21,7 +21,7 @@ public:
     void CHANGEBUTTONSTATE(bool idle) override;
     void ReleaseResultsFolderLock() override { m_folderLock.ReleaseResultsFolderLock(); }
     /// Both throw RunTimeError: they are a window's work.
-    bool uploadReports() override;
+    bool uploadReports(RunOutcome &outcome) override;
     void SendEmail() override;
 
     bool WantsDeepSearch() const override { return false; }

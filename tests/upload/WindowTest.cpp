@@ -423,23 +423,33 @@ private slots:
 
     void AfterAnotherMissionsRun()
     {
-        QVERIFY(!frmUploadManager::UploadAfterRun(m_file).Opened);
+        QVERIFY(!frmUploadManager::UploadAfterRun(m_file, {m_site}).Opened);
         QVERIFY(LastMessage().endsWith(u"Mission file does not exist."_s));
 
         const FtpServer server({u"STOR b.htm="_s});
         const QStringList files = MakeFiles(m_site, {"a.htm", "b.htm"});
         MissionFor(server, files.first(1)).Write(m_file);
-        QVERIFY(frmUploadManager::UploadAfterRun(m_file).UploadCompleted);
+        QVERIFY(frmUploadManager::UploadAfterRun(m_file, {m_site}).UploadCompleted);
         {
             const Unattended unattended({u"tea.mis"_s});
-            QCOMPARE(frmUploadManager::UploadAfterRun(m_file).Status, u"Succeeded"_s);
+            QCOMPARE(frmUploadManager::UploadAfterRun(m_file, {m_site}).Status, u"Succeeded"_s);
             QCOMPARE(Unattended::Rows(), {u"tea.mis: Succeeded"_s});
             QCOMPARE(GlobalModule::UnattendedMissions, {u"tea.mis"_s});
+        }
+        UploadMission reports = MissionFor(server, files.first(1));
+        reports.PrepareReportFiles = reports.UploadConcise = true;
+        reports.ReportDirectory = m_home.File(u"another"_s);
+        reports.Write(m_file);
+        {
+            const Unattended unattended({u"tea.mis"_s});
+            const auto refused = frmUploadManager::UploadAfterRun(m_file, {m_site});
+            QVERIFY(refused.Refused && !refused.UploadCompleted);
+            QCOMPARE(Unattended::Rows(), {u"tea.mis: Failed"_s});
         }
         QVERIFY(OpenWindows().isEmpty());
 
         MissionFor(server, files).Write(m_file);
-        const auto cut = frmUploadManager::UploadAfterRun(m_file);
+        const auto cut = frmUploadManager::UploadAfterRun(m_file, {m_site});
         QVERIFY(cut.Opened && !cut.UploadCompleted);
         QCOMPARE(cut.Status, u"Upload did not finish"_s);
         QCOMPARE(OpenWindows().size(), 1);

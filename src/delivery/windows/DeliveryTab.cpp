@@ -141,11 +141,14 @@ void DeliveryTab::UploadManagerPath(const QString &path)
     UpdateControls();
 }
 
-bool DeliveryTab::uploadReports()
+bool DeliveryTab::uploadReports(RunOutcome &run)
 {
     if (!chkUploadReports->isChecked())
         return false;
-    const frmUploadManager::Outcome outcome = frmUploadManager::UploadAfterRun(txtUploadMission->text());
+    const frmUploadManager::Outcome outcome =
+        frmUploadManager::UploadAfterRun(txtUploadMission->text(), Reports());
+    if (!outcome.UploadCompleted) // as always with the user's own FTP program
+        run.AddNote(outcome.Refused ? u"Nothing was uploaded."_s : u"The upload was not confirmed."_s);
     if (!outcome.Opened) {
         const QString text = GetLocalizedText(9909, u"Unable to open Upload Mission file."_s);
         if (GlobalModule::UnattendedRun)

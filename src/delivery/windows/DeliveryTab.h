@@ -11,8 +11,10 @@ class QLabel;
 class QLineEdit;
 class QPushButton;
 class QVBoxLayout;
+class RunOutcome;
 class TextBox;
 struct DeliveryProblem;
+struct ReportsOfRun;
 
 /// The options page "Upload/E-mail Reports" of a mission window, and the work that it stands
 /// for. Whatever lets events run here needs the window to stay open meanwhile.
@@ -27,8 +29,8 @@ public:
     void TellWrongAddresses() const;
 
     /// Runs the upload mission and returns when it has ended. False when it did not complete,
-    /// which was told, or is switched off.
-    bool uploadReports();
+    /// which was told and stands in the run's outcome too, or is switched off.
+    bool uploadReports(RunOutcome &run);
     /// Mails the reports unless that is switched off. Throws RunTimeError when they did not go out.
     void SendEmail();
     /// Ends a SendEmail that is under way with MailError::Aborted.
@@ -69,6 +71,7 @@ private:
 
     virtual ReportMail ComposeMail() = 0;
     virtual void PresetUploadMission(frmUploadManager &manager) const = 0;
+    virtual ReportsOfRun Reports() const = 0;
     /// The option has changed, and with it what is attached unless the user says otherwise.
     virtual void EmailSwitched(bool /*on*/) { }
 

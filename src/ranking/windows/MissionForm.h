@@ -109,7 +109,7 @@ private:
     void GoTo(Place place) override;
     void ReleaseResultsFolderLock() override { m_oResultsFolderLock.ReleaseResultsFolderLock(); }
     void PrepareConciseEmailReports() override;
-    bool uploadReports() override;
+    bool uploadReports(RunOutcome &outcome) override;
     void SendEmail() override;
     void AbortEmail() override;
     void ResultsButton_Click() override;

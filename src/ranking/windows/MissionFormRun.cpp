@@ -188,9 +188,9 @@ void MissionForm::PrepareConciseEmailReports()
     m_delivery->PrepareConciseEmailReports();
 }
 
-bool MissionForm::uploadReports()
+bool MissionForm::uploadReports(RunOutcome &outcome)
 {
-    return m_delivery->uploadReports();
+    return m_delivery->uploadReports(outcome);
 }
 
 void MissionForm::SendEmail()

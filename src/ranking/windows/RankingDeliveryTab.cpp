@@ -113,6 +113,11 @@ void RankingDeliveryTab::PresetUploadMission(frmUploadManager &manager) const
     manager.PresetRankingReports(MissionModule::ResultsFolder(m_shownMission()));
 }
 
+ReportsOfRun RankingDeliveryTab::Reports() const
+{
+    return {.Folder = MissionModule::ResultsFolder(m_shownMission())};
+}
+
 void RankingDeliveryTab::EmailSwitched(bool on)
 {
     chkEmailConcise->setChecked(on);

@@ -34,6 +34,7 @@ signals:
 private:
     ReportMail ComposeMail() override;
     void PresetUploadMission(frmUploadManager &manager) const override;
+    ReportsOfRun Reports() const override;
     void EmailSwitched(bool on) override;
 
     void chkEmailConcise_Click(bool on);

@@ -47,3 +47,8 @@ void SubmitterDeliveryTab::PresetUploadMission(frmUploadManager &manager) const
 {
     manager.PresetSubmitterReports(m_report().ResultsFolder);
 }
+
+ReportsOfRun SubmitterDeliveryTab::Reports() const
+{
+    return {.Folder = m_report().ResultsFolder, .AreSubmissions = true};
+}

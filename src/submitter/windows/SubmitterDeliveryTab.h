@@ -19,6 +19,7 @@ public:
 private:
     ReportMail ComposeMail() override;
     void PresetUploadMission(frmUploadManager &manager) const override;
+    ReportsOfRun Reports() const override;
 
     std::function<SubmissionReport()> m_report;
     QCheckBox *chkIncludeSubmissionResults;

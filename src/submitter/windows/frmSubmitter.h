@@ -81,7 +81,7 @@ private:
     void GoTo(Place place) override;
     void SendEmail() override;
     void AbortEmail() override;
-    void uploadReports() override;
+    void uploadReports(RunOutcome &outcome) override;
     void CloseWindow() override;
     bool validateFields(QString &why);
     std::optional<SubmitterProblem> FirstProblem();

@@ -176,9 +176,9 @@ void frmSubmitter::AbortEmail()
     m_delivery->AbortEmail();
 }
 
-void frmSubmitter::uploadReports()
+void frmSubmitter::uploadReports(RunOutcome &outcome)
 {
-    m_delivery->uploadReports();
+    m_delivery->uploadReports(outcome);
 }
 
 void frmSubmitter::CloseWindow()

@@ -30,11 +30,12 @@ public:
         bool Opened = false; ///< else the reason has been told or logged
         bool UploadCompleted = false;
         QString Status{}; ///< the last text of StatusChanged; empty without one
+        bool Refused = false; ///< other reports than the run's would have gone up
     };
     /// Runs the upload mission of a ranking or submitter mission in a window of its own and returns
     /// when it has ended. The window stays only to show an upload that did not complete. In an
     /// unattended run the rows go to the log under the current entry, which stays in the list.
-    static Outcome UploadAfterRun(const QString &path);
+    static Outcome UploadAfterRun(const QString &path, const ReportsOfRun &reports);
 
     /// Returns when the run has ended. During a run it asks that one to stop.
     void StartUpload(bool bSuppressInfoMsgs);

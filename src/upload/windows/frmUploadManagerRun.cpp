@@ -37,14 +37,20 @@ bool frmUploadManager::OpenMission(const QString &path)
     return opened;
 }
 
-frmUploadManager::Outcome frmUploadManager::UploadAfterRun(const QString &path)
+frmUploadManager::Outcome frmUploadManager::UploadAfterRun(const QString &path, const ReportsOfRun &reports)
 {
     auto *window = new frmUploadManager;
     Outcome outcome;
     if (window->LoadMission(path)) {
         window->Present();
-        window->StartUpload(!UnattendedRun); // the run log wants its summary
-        outcome = window->m_outcome;
+        if (const auto problem = UploadChecks::OfRun(window->EditedMission(), reports)) {
+            window->ShowField(problem->Field);
+            problem->Report();
+            outcome.Refused = true;
+        } else {
+            window->StartUpload(!UnattendedRun); // the run log wants its summary
+            outcome = window->m_outcome;
+        }
         outcome.Opened = true;
     }
     if (!outcome.Opened || outcome.UploadCompleted || (UnattendedRun && !GlobalModule::KeepMissionWindow))
