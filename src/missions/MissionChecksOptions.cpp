@@ -187,7 +187,8 @@ Verdict MakeResultsFolder(const QString &folder)
         GetLocalizedText(9805, u"There was an error creating %1. Please specify a valid directory name."_s,
                          {{u"%1"_s, folder}}),
         GetLocalizedText(9806, u"Error Creating Directory"_s), Icon::Warning,
-        GetLocalizedText(9807, u"The results directory could not be created."_s), ResultsFolderBox};
+        GetLocalizedText(9807, u"The results directory could not be created."_s) + u' ' + folder,
+        ResultsFolderBox};
 }
 
 Verdict CheckResultsFolder(Draft &draft)

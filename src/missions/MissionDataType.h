@@ -142,6 +142,8 @@ struct MissionDataType {
     double LastRunDate = 0;
     double PreviousRunDate = 0;
     QString SearchedDomains; ///< see the class of that name
+    QString LastResultsPath; ///< where the last run has left its results
+    bool EarlierResultsMissing = false; ///< until there are some to compare with
     QList<double> ComparedDays; ///< with which this run is compared, the newest first; not stored
     QStringList EnginesCompleted;
     QStringList EnginesFailed;

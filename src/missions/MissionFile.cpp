@@ -194,6 +194,9 @@ template <class Visitor, class Mission> void VisitSearchFields(Visitor &visitor,
     visitor.Date(u"LastRunDate"_s, mission.LastRunDate);
     visitor.Date(u"PreviousRunDate"_s, mission.PreviousRunDate, Dates::Now());
     visitor.Text(u"SearchedDomains"_s, mission.SearchedDomains);
+    visitor.Text(u"LastResultsPath"_s, mission.LastResultsPath,
+                 mission.LastRunDate != 0 ? mission.OutputPath : QString());
+    visitor.Boolean(u"EarlierResultsMissing"_s, mission.EarlierResultsMissing);
     visitor.Long(u"LastDataRec"_s, mission.LastDataRec, 1);
     visitor.Lists(u"NumEnginesCompleted"_s, {{u"EnginesCompleted"_s, &mission.EnginesCompleted}});
     visitor.Lists(u"NumEnginesFailed"_s, {{u"EnginesFailed"_s, &mission.EnginesFailed}});

@@ -100,6 +100,7 @@ private:
     // Reports (MissionRunReports.cpp)
     bool CREATEREPORTS();
     bool WriteReports();
+    QStringList NoteResultsFolder();
     void ExportHistory();
     void ExportGlintboard();
     void PublishMenu(const QString &menuFile);

@@ -40,6 +40,8 @@ bool MissionRun::CREATEREPORTS()
     const auto finished = qScopeGuard([this] { m_oReports.reset(); });
     const bool written = WriteReports();
     QStringList problems = m_oReports->Problems();
+    if (written)
+        problems += NoteResultsFolder();
     m_reportsAreWhole = !m_oReports->HasUnwrittenReports();
     if (!m_reportsAreWhole && (Mission().chkEmail == 1 || Mission().chkUploadReports == 1))
         problems << u"Nothing is mailed or uploaded, or an old report would pass for the new one."_s;
@@ -97,6 +99,17 @@ bool MissionRun::WriteReports()
     PublishMenu(reports.Files().sMenuFileName);
     m_bulletin = MissionModule::PrepareBulletins(CommonProcs::GetFolder(reports.Files().sMenuFileName));
     return true;
+}
+
+/// Clients read the reports, which therefore do not say where the earlier results were.
+QStringList MissionRun::NoteResultsFolder()
+{
+    MissionDataType &mission = Record();
+    mission.LastResultsPath = mission.OutputPath;
+    mission.EarlierResultsMissing &= mission.ComparedDays.isEmpty();
+    if (!mission.EarlierResultsMissing)
+        return {};
+    return {u"The earlier results were not found. They were in %1."_s.arg(mission.OutputPath)};
 }
 
 void MissionRun::ExportHistory()

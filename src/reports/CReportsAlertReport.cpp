@@ -30,7 +30,8 @@ QString CReportsAlertReport::ComparisonLacks() const
 {
     const DayComparison &comparison = Run().Comparison;
     if (Record().ComparedDays.isEmpty())
-        return u"There is no earlier report to compare with."_s;
+        return Record().EarlierResultsMissing ? u"The earlier results were not found."_s
+                                              : u"There is no earlier report to compare with."_s;
     if (comparison.UncomparedCount() == 0)
         return {};
     return u"None is known, but %1 of %2 earlier rankings could not be compared."_s

@@ -79,6 +79,7 @@ private slots:
     void UserHearsOfFailures();
     void StopDuringReports();
     void OldReportIsNotSent();
+    void MissingResultsAreTold();
     void DeepSearchFindsTopPages();
     void RefusedStartLetsTheListGoOn();
     void MissionListOfTheCommandLine();
@@ -368,6 +369,24 @@ void MissionRunTest::OldReportIsNotSent()
     QCOMPARE(Finish(run), true);
     QCOMPARE(host.Sent, 2);
     QVERIFY(run.Outcome().Message().contains(u"Nothing is mailed or uploaded"_s));
+}
+
+void MissionRunTest::MissingResultsAreTold()
+{
+    AddEngine(u"Alpha"_s, [](const WebRequest &request) { return WebAnswer(ResultPage(request)); });
+    RecordHost host(Save(u"Lost"_s));
+    MissionRun run(host);
+    const auto outcome = [&] { return Finish(run) ? run.Outcome().Message() : u"No end"_s; };
+    QCOMPARE(outcome(), QString());
+    QVERIFY(QDir().rename(Result({}), m_home.File(u"renamed"_s)));
+    for (int runOfTheDay = 0; runOfTheDay < 2; ++runOfTheDay) {
+        QVERIFY(outcome().contains(m_home.File(u"results"_s)));
+        const QByteArray alert = ReadAll(Result(u"Alert-1.htm"_s));
+        QVERIFY(alert.contains("The earlier results were not found.")
+                && !alert.contains(m_home.Path().toUtf8()));
+    }
+    run.Record().OutputPath = m_home.File(u"renamed/another"_s);
+    QCOMPARE(outcome(), QString());
 }
 
 void MissionRunTest::DeepSearchFindsTopPages()
