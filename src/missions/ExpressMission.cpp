@@ -75,8 +75,9 @@ QString ExpressMission::SaveMission(const Choices &choices)
     mission.DomainName = choices.Domain;
     mission.MissionName = choices.Title;
     // Named like the file, so that a site's next mission has a folder of its own.
-    mission.OutputPath =
-        CommonProcs::PathJoin(GlobalModule::ResultsDirectory, QFileInfo(path).completeBaseName());
+    mission.OutputPath = MissionModule::FreeResultsFolder(
+        CommonProcs::PathJoin(GlobalModule::ResultsDirectory, QFileInfo(path).completeBaseName()),
+        mission.MissionID);
     mission.SMTPtemplate =
         CommonProcs::PathJoin(GlobalModule::DefaultMissionFolder, u"ReporterEmailTemplate3.txt"_s);
     mission.SearchKeywords = choices.Keywords;

@@ -8,7 +8,10 @@ namespace MissionModule {
 QString BareAddresses(const QString &typed);
 QString FirstDomain(const QString &domains);
 QString ProposedTitle(const QString &domains);
-QString ProposedResultsFolder(const QString &domains, int missionId);
+/// What a new mission is offered. `missionFile` is its file, or that of its original.
+QString ProposedResultsFolder(const QString &domains, int missionId, const QString &missionFile = {});
+/// The folder, or one with the mission's number behind its name where another mission has that one.
+QString FreeResultsFolder(const QString &folder, int missionId, const QString &missionFile = {});
 /// Where the mission lies for a while that fetches top pages for the page critic.
 QString CriticMissionPath(const QString &domain);
 QString CriticResultsFolder(const QString &domain);

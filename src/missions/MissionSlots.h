@@ -25,7 +25,8 @@ int MinSlowSearch();
 /// Takes the next mission number from the program store.
 qint16 NextMissionNumber();
 QString NewMissionGuid();
-/// A mission saved under another name has a number of its own, and has never run.
-void BecomeAnotherMission(MissionDataType &mission);
+/// A copy of a mission has a number, a results folder and an export file of its own, and
+/// has never run.
+void BecomeAnotherMission(MissionDataType &mission, const QString &originalFile);
 QString DefaultExportDataStoreFolder();
 } // namespace MissionModule

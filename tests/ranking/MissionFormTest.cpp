@@ -382,25 +382,36 @@ void MissionFormTest::FailedSavesKeepTheMission()
 void MissionFormTest::CopyIsAnotherMission()
 {
     GlobalModule::ProgramStore.SetValue(u"NextMissionID"_s, 1, true); // the first client's own
-    const QString files[] = {Save(u"First client"_s), m_home.File(u"Second client.mis"_s)};
+    const QString files[] = {Save(u"First client"_s,
+                                  [this](MissionDataType &mission) {
+                                      mission.LastRunDate = 46000;
+                                      mission.ExportData = 1;
+                                      mission.ExportFileName = m_home.File(u"rankings.csv"_s);
+                                      mission.chkUploadReports = 1;
+                                      mission.txtUploadMissionFile = m_home.File(u"first.umis"_s);
+                                  }),
+                             m_home.File(u"Second client.mis"_s), m_home.File(u"Third client.mis"_s),
+                             m_home.File(u"Copied.mis"_s)};
     QVERIFY(Open(files[0]));
-    QVERIFY(Run());
-    const QByteArray report = ReadAll(Result(u"EngineSummary-1.htm"_s));
-    QVERIFY(!report.isEmpty());
-
-    CmDialog::AnswerBeforehand({{files[1]}});
-    m_form->mnuFileSaveAs->trigger();
-    MissionDataType missions[2];
-    for (int i = 0; i < 2; ++i)
+    MissionDataType missions[4];
+    for (int i = 0; i < 4; ++i) {
+        if (i == 3) {
+            QVERIFY(QFile::copy(files[0], files[i]));
+        } else if (i > 0) {
+            CmDialog::AnswerBeforehand({{files[i]}});
+            m_form->mnuFileSaveAs->trigger();
+            QCOMPARE(AskedTitles(), {u"Upload Mission of the Original"_s});
+        }
         QVERIFY(MissionModule::READMISSIONFROMFILE(missions[i], files[i]));
-    QVERIFY(missions[0].MissionID != missions[1].MissionID);
-    QVERIFY(missions[0].lblMissionGuid != missions[1].lblMissionGuid);
+        for (int earlier = 0; earlier < i; ++earlier) {
+            QVERIFY(missions[i].MissionID != missions[earlier].MissionID);
+            QVERIFY(missions[i].lblMissionGuid != missions[earlier].lblMissionGuid);
+            QVERIFY(missions[i].OutputPath != missions[earlier].OutputPath);
+            QVERIFY(missions[i].ExportFileName != missions[earlier].ExportFileName);
+        }
+    }
     QCOMPARE(Text(u"LastRunLabel"_s), u"<Mission has not yet run>"_s);
-
-    m_form->mnuMissionStart->trigger();
-    QVERIFY(WaitUntilIdle());
-    QCOMPARE(AskedTitles(), {u"Results Directory in Use"_s});
-    QCOMPARE(ReadAll(Result(u"EngineSummary-1.htm"_s)), report);
+    QCOMPARE(Text(u"ResultsDirText"_s), missions[2].OutputPath);
 }
 
 void MissionFormTest::Refusals_data()
@@ -518,7 +529,8 @@ void MissionFormTest::NewMissionRunsToItsReports()
     QCOMPARE(AskedTitles(), {u"Create Directory"_s});
     QVERIFY(!m_form->Unload());
     QVERIFY(Questions::TakeAsked().value(0).Text.startsWith(u"This window can be closed when"_s));
-    const QString folder = GlobalModule::ResultsDirectory + u"/riverside-tea_example"_s;
+    const QString folder = Text(u"ResultsDirText"_s);
+    QVERIFY(folder.startsWith(GlobalModule::ResultsDirectory + u"/riverside-tea_example"_s));
     QVERIFY(!ResultsFolderLock().GetResultsFolderLock(folder));
 
     QVERIFY(WaitUntilIdle());

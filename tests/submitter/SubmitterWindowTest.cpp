@@ -727,6 +727,10 @@ void SubmitterWindowTest::SaveAsTakesNothingAway()
     QCOMPARE(Questions::TakeAsked().value(0).Title, u"Mission Already In Use"_s);
     window.SaveAs(File(u"third.smis"_s));
     QVERIFY(!MissionWindow(File()).Form->IsUnloaded());
+    const auto results = [this](const QString &name) {
+        return SubmitterMissionFile(File(name)).ReadAsStored().OutputPath;
+    };
+    QVERIFY(!results(u"third.smis"_s).isEmpty() && results(u"third.smis"_s) != results(u"shop.smis"_s));
 }
 
 void SubmitterWindowTest::DeleteTakesOnlyItsOwn()

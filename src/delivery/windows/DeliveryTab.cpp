@@ -163,6 +163,16 @@ bool DeliveryTab::uploadReports(RunOutcome &run)
     return outcome.UploadCompleted;
 }
 
+void DeliveryTab::TellUploadIsOriginals() const
+{
+    if (chkUploadReports->isChecked() && !txtUploadMission->text().isEmpty())
+        Questions::Tell(
+            u"The copy still names the upload mission of its original:\r\n\r\n%1\r\n\r\nCreate or select "
+            "another one on the Upload/E-mail Reports tab. Until then the copy's reports are not "
+            "uploaded."_s.arg(txtUploadMission->text()),
+            u"Upload Mission of the Original"_s);
+}
+
 // E-mail
 
 void DeliveryTab::chkEmail_Click(bool on)

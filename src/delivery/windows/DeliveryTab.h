@@ -36,6 +36,9 @@ public:
     /// Ends a SendEmail that is under way with MailError::Aborted.
     void AbortEmail();
 
+    /// To be called for a mission that was saved as a copy.
+    void TellUploadIsOriginals() const;
+
     /// Puts the focus where a failed mail is mended.
     void FocusEmailSettings();
 

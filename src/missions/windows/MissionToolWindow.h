@@ -56,6 +56,8 @@ protected:
     bool LoadMission(const QString &path);
     /// Whether a mission that is written there stands beside the one that is open.
     bool IsCopy(const QString &path) const;
+    /// What the copy that was just saved still shares with its original.
+    virtual void TellOfCopy() const { }
     /// Name and lock change only when the file has been written.
     bool SAVEMISSION(bool saveAs);
     /// Asks about a changed mission, and saves it if wanted. False: the user does not want to go on.

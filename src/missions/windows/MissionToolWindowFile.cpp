@@ -76,11 +76,14 @@ bool MissionToolWindow::SAVEMISSION(bool saveAs)
         MissionLock::TellNotOverwritten();
         return false;
     }
+    const bool copy = IsCopy(path);
     if (!WriteMission(path))
         return false;
     if (lockMoves)
         m_lock = std::move(newLock);
     SetFileName(path);
+    if (copy)
+        TellOfCopy();
     return true;
 }
 

@@ -49,11 +49,11 @@ QString ArchiveTab::ResultsFolder() const
     return MissionModule::CleanResultsFolder(ResultsDirText->text());
 }
 
-void ArchiveTab::ProposeResultsFolder(const QString &folder, bool replace)
+void ArchiveTab::ProposeResultsFolder(const std::function<QString()> &propose, bool replace)
 {
     const QSignalBlocker noEdit(this);
     if (ResultsDirText->text().trimmed().isEmpty() || (replace && !m_bResultsDirChanged))
-        SetWholeText(ResultsDirText, MissionModule::CleanResultsFolder(folder));
+        SetWholeText(ResultsDirText, propose());
 }
 
 void ArchiveTab::ResultsDirButton_Click()

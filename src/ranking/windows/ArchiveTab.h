@@ -14,7 +14,7 @@ public:
     /// The full path, as a run would use it.
     QString ResultsFolder() const;
     /// Fills an empty box; with `replace` also one whose folder the user has not chosen.
-    void ProposeResultsFolder(const QString &folder, bool replace);
+    void ProposeResultsFolder(const std::function<QString()> &propose, bool replace);
 
     QCheckBox *const ArchiveCheck;
     QLineEdit *const ResultsDirText;

@@ -151,7 +151,9 @@ void MissionForm::AddTestKeys()
 void MissionForm::SetResultsDefault()
 {
     m_archive->ProposeResultsFolder(
-        MissionModule::ProposedResultsFolder(m_domains->Domains(), Record().MissionID),
+        [this] {
+            return MissionModule::ProposedResultsFolder(m_domains->Domains(), Record().MissionID, FileName());
+        },
         m_newMission && Record().LastRunDate == 0);
 }
 

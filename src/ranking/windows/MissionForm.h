@@ -65,6 +65,7 @@ private:
     /// The record with everything that the tabs show.
     MissionDataType FORMTOMISSIONDATA() const;
     bool WriteMission(const QString &path) override;
+    void TellOfCopy() const override;
     QString StoredPassword() const override { return Record().SMTPpassword; }
     CmDialog::Request SaveAsRequest() override;
     void mnuFileDelete_Click() override;

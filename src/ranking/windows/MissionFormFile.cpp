@@ -123,7 +123,7 @@ bool MissionForm::WriteMission(const QString &path)
     MissionDataType mission = FORMTOMISSIONDATA();
     const bool copy = IsCopy(path);
     if (copy)
-        MissionModule::BecomeAnotherMission(mission);
+        MissionModule::BecomeAnotherMission(mission, FileName());
     if (!MissionModule::WRITEMISSIONTOFILE(mission, path)) {
         Refuse({.Text = GetLocalizedText(12822, u"Error encountered while saving this mission."_s),
                 .Title = GetLocalizedText(10972, u"Save Error"_s),
@@ -134,9 +134,14 @@ bool MissionForm::WriteMission(const QString &path)
     TakeRecord(mission);
     GlobalModule::MissionWindows[m_slot].FileName = path;
     if (copy)
-        m_results->Load(mission);
+        MISSIONDATATOFORM(mission);
     m_dataChanged = false;
     return true;
+}
+
+void MissionForm::TellOfCopy() const
+{
+    m_delivery->TellUploadIsOriginals();
 }
 
 CmDialog::Request MissionForm::SaveAsRequest()

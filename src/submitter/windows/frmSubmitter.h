@@ -55,6 +55,7 @@ private:
     bool ReadMission(const QString &path) override;
     bool StartUnattended() override;
     bool WriteMission(const QString &path) override;
+    void TellOfCopy() const override;
     QString StoredPassword() const override { return m_mission.Delivery.Email.SMTPpassword; }
     bool WRITEMISSION();
     CmDialog::Request SaveAsRequest() override;

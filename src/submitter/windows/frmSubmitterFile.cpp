@@ -85,17 +85,27 @@ bool frmSubmitter::WriteMission(const QString &path)
     m_delivery->TellWrongAddresses();
     ShowWork(11947, u"Saving %1."_s, path);
     const auto done = qScopeGuard(GlobalModule::CLEARSTATUS);
-    auto takeBack = qScopeGuard([this, number = m_mission.MissionID] {
-        m_file.SetFileName(FileName());
-        m_mission.MissionID = number;
-    });
+    auto takeBack =
+        qScopeGuard([this, number = m_mission.MissionID, folder = m_options->txtOutputPath->text()] {
+            m_file.SetFileName(FileName());
+            m_mission.MissionID = number;
+            m_options->txtOutputPath->setText(folder);
+        });
     m_file.SetFileName(path);
-    if (IsCopy(path))
+    if (IsCopy(path)) {
         m_mission.TakeAnotherMissionID();
+        m_options->txtOutputPath->setText(SubmitterMission::DefaultOutputPath(m_mission.Domain)
+                                          + u"-%1"_s.arg(m_mission.MissionID));
+    }
     if (!WRITEMISSION())
         return false;
     takeBack.dismiss();
     return true;
+}
+
+void frmSubmitter::TellOfCopy() const
+{
+    m_delivery->TellUploadIsOriginals();
 }
 
 bool frmSubmitter::WRITEMISSION()
