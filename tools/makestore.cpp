@@ -47,6 +47,27 @@ QString ReadSource(const QString &path)
     return QString::fromUtf8(file.readAll()).remove(u'\r');
 }
 
+/// A section with the value "Each" stands for one for each line of it: {1}, {2} ... are the line's parts.
+QList<Section> Expanded(Section section)
+{
+    const auto each = std::ranges::find(section.Values, u"Each"_s, &Value::Name);
+    if (each == section.Values.end())
+        return {section};
+    const QStringList lines = each->Text.split(u"\r\n"_s);
+    section.Values.erase(each);
+    QList<Section> sections;
+    for (const QString &line : lines) {
+        const auto fill = [parts = line.split(u'|')](QString &text) {
+            for (qsizetype i = 0; i < parts.size(); ++i)
+                text.replace(u"{%1}"_s.arg(i + 1), parts[i]);
+        };
+        fill(sections.emplaceBack(section).Name);
+        for (Value &value : sections.last().Values)
+            fill(value.Text);
+    }
+    return sections;
+}
+
 /// Reads "[section]", "name = value" and, below "name =", the lines of a longer value.
 QList<Section> ReadSections(const QString &path)
 {
@@ -79,7 +100,10 @@ QList<Section> ReadSections(const QString &path)
             place.Fail(u"neither a section nor a value"_s);
         }
     }
-    return sections;
+    QList<Section> expanded;
+    for (const Section &section : std::as_const(sections))
+        expanded += Expanded(section);
+    return expanded;
 }
 
 using Items = std::span<const DefinitionItem>;
@@ -106,7 +130,7 @@ bool IsNamed(const DefinitionItem &item, const QString &name)
 }
 
 /// No program would miss an item that is misspelt or stands where nobody looks for it.
-void CheckItem(const Value &value, bool forAll, Items items)
+const DefinitionItem &CheckItem(const Value &value, bool forAll, Items items)
 {
     const auto item = std::ranges::find_if(items, [&](const DefinitionItem &each) {
         return each.What != DefinitionItem::Heading && IsNamed(each, value.Name);
@@ -116,6 +140,24 @@ void CheckItem(const Value &value, bool forAll, Items items)
     if (item->Where == (forAll ? DefinitionItem::OneEngine : DefinitionItem::AllEngines))
         value.Place.Fail(u"\"%1\" belongs under %2"_s.arg(
             value.Name, forAll ? u"a name of its own"_s : u"[all engines]"_s));
+    return *item;
+}
+
+/// In a list, "Name*" stands for all sections whose names begin so.
+QString FullList(const QString &list, const QList<Section> &sections)
+{
+    QStringList names;
+    for (const QString &name : list.split(u',')) {
+        if (!name.endsWith(u'*')) {
+            names += name;
+            continue;
+        }
+        for (const Section &section : sections) {
+            if (section.Name.startsWith(name.chopped(1)))
+                names += section.Name;
+        }
+    }
+    return names.join(u',');
 }
 
 /// A section is an engine, whose pack name begins its keys; "all engines" has keys without one.
@@ -127,11 +169,11 @@ void MakeKeyedFile(const QList<Section> &sections, const QString &target)
         const bool forAll = section.Name == u"all engines"_s;
         const QString packName = forAll ? QString() : CommonProcs::MakeSafeName(section.Name);
         for (const Value &value : section.Values) {
-            if (!items.empty())
-                CheckItem(value, forAll, items);
+            const bool isList =
+                !items.empty() && CheckItem(value, forAll, items).What == DefinitionItem::Names;
             if (store.HasValue(packName + value.Name))
                 value.Place.Fail(u"\"%1\" is there already"_s.arg(value.Name));
-            store.SetValue(packName + value.Name, value.Text);
+            store.SetValue(packName + value.Name, isList ? FullList(value.Text, sections) : value.Text);
         }
     }
     store.Save(target);

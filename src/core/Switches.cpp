@@ -36,6 +36,13 @@ bool IsNoNumber(const QString &stored, const Switch &)
 {
     return Val(stored) == 0;
 }
+
+/// Any other text is the name of a web interface.
+bool IsOtherName(const QString &stored, const Switch &item)
+{
+    const QString name = TextFunctions::Trim(stored);
+    return !name.isEmpty() && !TextFunctions::SameText(name, item.No);
+}
 } // namespace
 
 bool Switch::IsOn() const
@@ -63,6 +70,8 @@ const Switch OpenMissionForm{
     u"0",        u"1",
     true,        [](const QString &stored, const Switch &) { return !CommonProcs::TextToBoolean(stored); }};
 const Switch GoogleAPIPrompt{Ranking, u"DontPromptGoogleAPIWarning", u"0", u"1", true, IsNoNumber};
+const Switch AlwaysUseGoogleAPI{u"GOOGLE",  u"UseAlternateEngine", u"Google Web API", u"Google", false,
+                                IsOtherName};
 
 const Switch DownloadBetas{CheckUpdate, u"DownloadBetas", u"1", u"0", true, IsNumber};
 const Switch UseExternalBrowser{Application, u"UseExternalBrowser", u"1", u"0", false, IsNotNo};

@@ -30,6 +30,7 @@ extern const Switch UseExternalBrowser;
 extern const Switch ViewResults;
 extern const Switch OpenMissionForm;
 extern const Switch GoogleAPIPrompt;
+extern const Switch AlwaysUseGoogleAPI;
 extern const Switch SlowSearch;
 extern const Switch UseLastFolder;
 } // namespace Switches

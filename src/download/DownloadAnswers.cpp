@@ -39,6 +39,24 @@ CommonProcs::UrlParts BaseAddress(const HttpXObject &http, const QString &page)
         : CommonProcs::ParseUrl(CommonProcs::CombineUrl(address, CommonProcs::ParseUrl(base)));
 }
 
+/// An answer that repeats the user's key would bring it into stored pages and reports.
+void RemoveKey(HttpResponse &response, const QString &key)
+{
+    const QString forms[]{key, CommonProcs::UrlEncode(key)};
+    response.Body = ExpandedBody(response);
+    for (const QString &form : forms)
+        response.Body.replace(form.toUtf8(), "***");
+    const HttpHeaders headers = std::exchange(response.Headers, {});
+    for (int i = 0; i < headers.Count(); ++i) {
+        const QString name = headers.HeaderName(i);
+        QString value = headers.HeaderValue(i);
+        for (const QString &form : forms)
+            value.replace(form, "***"_L1);
+        if (name.compare("Content-Encoding"_L1, Qt::CaseInsensitive) != 0) // the body is expanded now
+            response.Headers.Add(name, value);
+    }
+}
+
 } // namespace
 
 /// An answer has come, or will not come.
@@ -78,6 +96,8 @@ void Download::Private::HandleAnswer(const TransferPtr &transfer)
     EngineClass &search = *transfer->Search;
     const HttpXObject &http = *transfer->Http;
     const HttpResponse &response = http.Response;
+    if (!transfer->Key.isEmpty())
+        RemoveKey(transfer->Http->Response, transfer->Key);
     StoreCookies(*transfer);
 
     const int error = http.LastError();
@@ -99,6 +119,12 @@ void Download::Private::HandleAnswer(const TransferPtr &transfer)
     if (response.Status() != 0 && !search.DownloadingLinkedFiles && !search.DownloadingIncludeFiles)
         search.ResponseCode = QString::number(response.Status());
     const auto readPage = [&] { return DecodePage(ExpandedBody(response), response, search.CodePage); };
+    if (response.IsRedirect() && !transfer->Key.isEmpty()) {
+        const auto reason = u"The answer led to another address, which must not get your key."_s;
+        if (!ConnectionError(transfer, reason))
+            HANDLEHTTPERROR(transfer, reason);
+        return;
+    }
     if (response.IsRedirect()) {
         FollowRedirect(transfer, BaseAddress(http, readPage().Text));
         return;

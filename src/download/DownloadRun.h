@@ -27,6 +27,7 @@ struct Transfer {
     std::unique_ptr<HttpXObject, DeleteLater> Http;
     bool WaitsForHost = false; ///< its host's address is being looked up
     QByteArray Page; ///< as the search's file will hold it, if it is accepted
+    QString Key; ///< the user's own, which nothing but the request itself holds
     bool Post = false;
     bool ParsePattern = false; ///< the search's value when the answer came
 };

@@ -34,7 +34,11 @@ namespace modRankora {
 bool IsEngineDisabled(const QString &packName, QString *message)
 {
     const QString reason = Item(packName, u"EngineDisabled");
-    if (reason.isEmpty() || IsVoid(packName, u"DisabledPriorToVersion"))
+    const EngineDefinition engine(packName);
+    const bool isDisabled = engine.WantsKey()
+        ? engine.LacksKey()
+        : !reason.isEmpty() && !IsVoid(packName, u"DisabledPriorToVersion");
+    if (!isDisabled)
         return false;
     if (message)
         *message += reason;

@@ -3,8 +3,8 @@
 #include <QString>
 
 namespace modRankora {
-/// Whether the definitions switch the engine off for this version of the program. The
-/// reason is appended to the message.
+/// Whether the definitions switch the engine off for this version of the program, or it lacks the
+/// user's key. The reason is appended to the message.
 bool IsEngineDisabled(const QString &packName, QString *message = nullptr);
 /// Whether the engine has a bulletin; it is appended to the text.
 bool AppendEngineBulletin(const QString &packName, bool suppress, QString *text = nullptr);

@@ -1,5 +1,6 @@
 #include "platform/Profile.h"
 
+#include "platform/AppInfo.h"
 #include "platform/CommonProcs.h"
 #include "platform/FileLock.h"
 #include "platform/TextFunctions.h"
@@ -122,11 +123,21 @@ void Profile::Set(const QString &section, const QString &key, const QString &val
     m_lines.insert(end, LineOf(key, value));
 }
 
+void Profile::KeepPrivate(const QString &path)
+{
+    constexpr auto ownerOnly = QFile::ReadOwner | QFile::WriteOwner;
+    QFile file(CommonProcs::NormalizePath(path));
+    if (!file.open(QIODevice::WriteOnly | QIODevice::NewOnly, ownerOnly))
+        file.setPermissions(ownerOnly);
+}
+
 void Profile::Save() const
 {
     const QString text = m_lines.isEmpty() ? QString() : m_lines.join(u'\n') + u'\n';
     if (text == m_text)
         return;
+    if (m_path == CommonProcs::NormalizePath(AppInfo::SettingsFile()))
+        KeepPrivate(m_path);
     if (const QString cause = CommonProcs::ReplaceFile(m_path, Localisation::TextToBytes(text, m_codePage));
         !cause.isEmpty())
         throw RunTimeError(ErrorNumber::DeviceError, u"CommonProcs.WriteProfileString"_s,

@@ -17,6 +17,9 @@ public:
     /// of the change or nothing. Throws when the file stays as it was.
     static void Change(const QString &path, const std::function<void(Profile &)> &change,
                        int codePage = Localisation::Utf8);
+    /// Nobody but the user may read the file, which is made where it is missing. Whoever replaces it
+    /// later leaves it so.
+    static void KeepPrivate(const QString &path);
 
     QString Get(const QString &section, const QString &key, const QString &defaultText = {}) const;
     QStringList Sections() const;

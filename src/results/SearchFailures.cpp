@@ -13,7 +13,7 @@ QString Meaning(const QString &reason)
 {
     const QString incomplete = GetLocalizedText(3767, u"Incomplete File (CF_NP)"_s);
     if (reason == incomplete)
-        return u"The engine's page broke off: it lacks the closing html tag. "_s;
+        return u"The engine's page broke off: its end is missing. "_s;
     if (reason.startsWith(incomplete.section(u'(', 0, 0)))
         return u"The engine did not send a whole page of results. "_s;
     if (reason.startsWith(GetLocalizedText(3768, u"No Response"_s)))

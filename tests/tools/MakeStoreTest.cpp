@@ -16,6 +16,7 @@ class MakeStoreTest : public QObject {
     Q_OBJECT
 private slots:
     void KeysAndValues();
+    void SectionForEachLine();
     void Records();
     void Mistakes_data();
     void Mistakes();
@@ -65,6 +66,25 @@ Blanks =  x
     QCOMPARE(store.GetValue(u"TestEngineEmpty"_s), QVariant(QString()));
     QCOMPARE(store.GetText(u"TestEngineEnds"_s), u"</ol>\r\n  # no comment\r\n\r\né日\r\n"_s);
     QCOMPARE(store.GetText(u"TestEngineBlanks"_s), u" x "_s);
+}
+
+void MakeStoreTest::SectionForEachLine()
+{
+    QCOMPARE(Make(u"rk_eng2.cfg"_s, R"([all engines]
+EngineList@Opal300 = Other,Test*
+[Other]
+[{1}]
+Pattern = http://a.test/{2}?{1}
+Each =
+  Test|a
+  Test Two|b
+)"),
+             QString());
+    KeyedDataFile store;
+    QVERIFY(store.Load(m_home.File(u"rk_eng2.cfg"_s)));
+    QCOMPARE(store.GetText(u"EngineList@Opal300"_s), u"Other,Test,Test Two"_s);
+    QCOMPARE(store.GetText(u"TestPattern"_s), u"http://a.test/a?Test"_s);
+    QCOMPARE(store.GetText(u"TestTwoPattern"_s), u"http://a.test/b?Test Two"_s);
 }
 
 void MakeStoreTest::Records()
