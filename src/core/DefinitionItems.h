@@ -72,7 +72,9 @@ inline constexpr DefinitionItem OfEngines[] = {
      u"Told before a run while that is not chosen, or while the engine lacks the user's key."},
     {u"KeyPage", Address, u"", u"Where the user gets the key for `{@Key}`."},
     {u"GoogleAlternateEngine", Text, u"",
-     u"The engine that \"Always use the Google Web API\" stands for; empty, the box cannot be ticked.",
+     u"The engine that \"Always use the Google Web API\" stands for. Without it the box allows the user's "
+     u"key; "
+     u"it cannot be ticked when Google wants none.",
      AllEngines},
     {u"SubmitterName", Lines, u"", u"The submission sites that feed the engine."},
     {u"SubmitVia", Text, u"", u"Behind \"Submit\" and \"Resubmit\" in the URL Verification report."},
