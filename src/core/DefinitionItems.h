@@ -73,8 +73,7 @@ inline constexpr DefinitionItem OfEngines[] = {
     {u"KeyPage", Address, u"", u"Where the user gets the key for `{@Key}`."},
     {u"GoogleAlternateEngine", Text, u"",
      u"The engine that \"Always use the Google Web API\" stands for. Without it the box allows the user's "
-     u"key; "
-     u"it cannot be ticked when Google wants none.",
+     u"key; it cannot be ticked when Google wants none.",
      AllEngines},
     {u"SubmitterName", Lines, u"", u"The submission sites that feed the engine."},
     {u"SubmitVia", Text, u"", u"Behind \"Submit\" and \"Resubmit\" in the URL Verification report."},
