@@ -151,7 +151,7 @@ void ShippedEnginesTest::Mission_data()
     QTest::newRow("Google, a wrong key") << u"Google"_s << QStringList{u"google-refused"_s} << QStringList()
                                          << QStringList{u"0 Search failed."_s};
     QTest::newRow("Google, led elsewhere")
-        << u"Google"_s << QStringList{u"302"_s} << QStringList() << QStringList{u"0 Search failed."_s};
+        << u"Google"_s << QStringList{u"elsewhere"_s} << QStringList() << QStringList{u"0 Search failed."_s};
     QTest::newRow("nothing found") << u"DuckDuckGo"_s << QStringList{u"ddg-none"_s}
                                    << QStringList{u"GET /html/?q=tea+%26+cake"_s}
                                    << QStringList{u"-1 No pages found."_s};
@@ -238,8 +238,9 @@ QStringList ShippedEnginesTest::Run(const QString &engine, QStringList pages, in
     server.Answer(u"*"_s, [&](const WebRequest &) {
         const QString name = pages.isEmpty() ? QString() : pages.takeFirst();
         if (const int status = name.toInt(); status != 0)
-            return WebAnswer::OfStatus(status, {{"Location", "/elsewhere"}},
-                                       "<html><body>Please come back later.</body></html>");
+            return WebAnswer::OfStatus(status, {}, "<html><body>Please come back later.</body></html>");
+        if (name == "elsewhere"_L1)
+            return WebAnswer::OfStatus(302, {{"Location", "/?key={@Key}"}});
         QFile page(QFINDTESTDATA("../support/pages/"_L1 + name + ".html"_L1));
         if (!page.open(QIODevice::ReadOnly))
             return WebAnswer::OfStatus(404);

@@ -85,6 +85,7 @@ Each =
     QCOMPARE(store.GetText(u"EngineList@Opal300"_s), u"Other,Test,Test Two"_s);
     QCOMPARE(store.GetText(u"TestPattern"_s), u"http://a.test/a?Test"_s);
     QCOMPARE(store.GetText(u"TestTwoPattern"_s), u"http://a.test/b?Test Two"_s);
+    QVERIFY(QFile::remove(m_home.File(u"rk_eng2.cfg"_s))); // others look whether it was made
 }
 
 void MakeStoreTest::Records()
