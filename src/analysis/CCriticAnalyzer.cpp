@@ -108,7 +108,11 @@ bool CCriticAnalyzer::ChooseTopPages(const QString &path)
 bool CCriticAnalyzer::DownloadMainPage()
 {
     if (m_info.Page_FilePath_Name.isEmpty()) {
-        const DownloadedPage page = GetDownloadedFile(m_run, {m_info.Page_URLIn, m_info.Page_DomainName});
+        // The user may have corrected it since the last run.
+        const DownloadedPage page = GetDownloadedFile(m_run,
+                                                      {.UrlToDownload = m_info.Page_URLIn,
+                                                       .MainPageDomain = m_info.Page_DomainName,
+                                                       .ProposeNewCopy = true});
         m_info.Page_FilePath_Name = page.FileName;
         m_outcome.MainPageDownloadFailed = page.FileName.isEmpty() && !m_run.AnalysisCancelled;
         if (m_outcome.MainPageDownloadFailed)

@@ -151,6 +151,7 @@ bool PageFetcher::AskForLocalCopy(const QFileInfo &copy) const
         .Buttons = {GetLocalizedText(8736, u"&Yes"_s), GetLocalizedText(8737, u"&No"_s),
                     GetLocalizedText(12503, u"Yes to &All"_s), GetLocalizedText(12530, u"N&o to All"_s),
                     GetLocalizedText(8744, u"&Cancel Run"_s)},
+        .DefaultButton = m_download.ProposeNewCopy ? No : Yes,
     });
     m_run.YesToAllLocalCopies = answer == YesToAll;
     m_run.NoToAllLocalCopies = answer == NoToAll;

@@ -12,6 +12,7 @@ struct PageDownload {
     QString LabelPrepend{}; ///< for the status bar
     bool RetryDownload = false;
     bool ReuseTodaysDownload = false; ///< without asking
+    bool ProposeNewCopy = false; ///< when asking
     bool SkipSizeWarnings = false;
     bool AnyContent = false; ///< the answer need not call itself HTML
 };

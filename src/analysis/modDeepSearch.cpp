@@ -11,6 +11,7 @@
 #include "core/MainWindowHost.h"
 #include "core/MissionTexts.h"
 #include "core/RunOutcome.h"
+#include "core/WebPageEditor.h"
 #include "platform/CommonModule.h"
 #include "platform/SettingsFile.h"
 
@@ -60,7 +61,7 @@ void ShowWarnings(const QString &path)
     const QString editor = GlobalModule::GetWebPageEditorPath();
     if (editor.isEmpty() || !QProcess::startDetached(editor, {path}))
         Questions::Tell(GetLocalizedText(4111, u"No editor could be started for this file:"_s) + u"\r\n"_s
-                            + path,
+                            + path + WebPageEditor::SettingHint(),
                         GetLocalizedText(10835, u"Shell Error"_s), Questions::Icon::Warning);
 }
 

@@ -170,7 +170,9 @@ void PageBuilder::QueueForUpload(const PageMission &mission)
     CUploadQueues queues;
     queues.AddPage(mission.PagePath(), mission.DomainName);
     const QString image = CommonProcs::PathJoin(mission.OutputDirectory, mission.ImageName);
-    if (!mission.ImageName.isEmpty() && CommonProcs::FileExists(image))
+    // Uploads know no subfolders: there the page would look for it in vain.
+    const bool isBesidePage = CommonProcs::GetFileName(mission.ImageName) == mission.ImageName;
+    if (isBesidePage && CommonProcs::FileExists(image))
         queues.AddPage(image, mission.DomainName);
     queues.Save();
 }

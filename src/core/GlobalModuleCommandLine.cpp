@@ -199,8 +199,15 @@ QStringList GlobalModule::StartList()
 
 void GlobalModule::SetCommandLine(const QStringList &arguments)
 {
-    QStringList words = arguments;
-    s_fileGiven = words.removeIf(NamesFile) > 0;
+    QStringList words;
+    qsizetype open = 0; // a list of missions comes in several words where it was not quoted
+    for (const QString &argument : arguments) {
+        if (open <= 0 && NamesFile(argument))
+            continue;
+        words << argument;
+        open += argument.count(u'(') - argument.count(u')');
+    }
+    s_fileGiven = words.size() < arguments.size();
     s_commandLine = u' ' + words.join(u' ') + u' ';
 }
 

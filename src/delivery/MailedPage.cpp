@@ -64,8 +64,8 @@ bool MailedPage::HasLocalImages(const QString &page)
     return page.contains(LocalImage());
 }
 
-void MailedPage::InsertCustomerLogo(QString &page, const QString &imageSource)
+void MailedPage::InsertCustomerLogo(QString &page, const QString &imageSource, const QString &companyName)
 {
     const QString source = ReportHtml::Address(imageSource).replace(u'\'', "&#39;"_L1);
-    page.replace("<!-- customer Logo -->"_L1, u"<TR><TD><img src='%1'></TD></TR>"_s.arg(source));
+    page.replace("<!-- customer Logo -->"_L1, u"<TR><TD><img src='%1' alt=\"%2\"></TD></TR>"_s.arg(source, ReportHtml::LogoText(companyName)));
 }

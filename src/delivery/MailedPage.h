@@ -13,5 +13,5 @@ void RemoveProgramMention(QString &page);
 /// Pictures and backgrounds.
 void RemoveLocalImages(QString &page);
 bool HasLocalImages(const QString &page);
-void InsertCustomerLogo(QString &page, const QString &imageSource);
+void InsertCustomerLogo(QString &page, const QString &imageSource, const QString &companyName);
 } // namespace MailedPage

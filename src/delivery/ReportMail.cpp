@@ -64,13 +64,14 @@ ReportOptions ConciseOptions(const MissionDataType &mission, bool hideVisibility
 }
 
 /// A logo that is a file travels beside the report.
-void AddCustomerLogo(ReportMail &mail, const QString &logo, const QString &report)
+void AddCustomerLogo(ReportMail &mail, const MissionDataType &mission, const QString &report)
 {
+    const QString logo = mission.CompanyLogo.trimmed();
     const bool isAddress = URLModule::IsHttpUrl(logo);
     if (!FileExists(report) || (!isAddress && !FileExists(logo)))
         return;
     const QString source = isAddress ? logo : QString::fromLatin1(QUrl::toPercentEncoding(GetFileName(logo)));
-    EditPage(report, [&](QString &page) { MailedPage::InsertCustomerLogo(page, source); });
+    EditPage(report, [&](QString &page) { MailedPage::InsertCustomerLogo(page, source, mission.CompanyName); });
     if (!isAddress)
         mail.Extras << logo;
 }
@@ -105,7 +106,7 @@ ReportMail ReportMail::OfRanking(const MissionDataType &mission, bool hideVisibi
     // Every run writes the Engine Summary. This one, unless it is chosen, is missing or out of date.
     if (mission.chkKeywordSummary == 1)
         add(ReportKind::KeywordSummary, u"KeywordSummary"_s);
-    AddCustomerLogo(mail, mission.CompanyLogo.trimmed(), mail.Reports.first().File);
+    AddCustomerLogo(mail, mission, mail.Reports.first().File);
     return mail;
 }
 

@@ -48,9 +48,9 @@ QString LongMoment(double date)
     return Dates::Format(date, u"Long Date"_s) + u' ' + Dates::Format(date, u"Long Time"_s);
 }
 
-QString Image(const QString &source, QLatin1StringView end)
+QString Image(const QString &source, const QString &text, QLatin1StringView end)
 {
-    return u"<IMG SRC=\""_s + ReportHtml::Address(source) + u'"' + end;
+    return u"<IMG SRC=\"%1\" ALT=\"%2\""_s.arg(ReportHtml::Address(source), text) + end;
 }
 
 const QString ProductLogo = u"reporter.gif"_s;
@@ -221,15 +221,16 @@ QString CReportsCommonInfo::CompanyLogoLink()
             return {};
         if (!CommonProcs::FileExists(reportFile(ProductLogo)))
             CopyLogo(AppInfo::InProgramFolder(ProductLogo));
-        return CommonProcs::FileExists(reportFile(ProductLogo)) ? Image(ProductLogo, " > "_L1) : QString();
+        return CommonProcs::FileExists(reportFile(ProductLogo)) ? Image(ProductLogo, AppInfo::ProductName(), " > "_L1) : QString();
     }
+    const QString text = ReportHtml::LogoText(record.CompanyName);
     if (URLModule::IsHttpUrl(logo))
-        return Image(logo, " >"_L1);
+        return Image(logo, text, " >"_L1);
 
     CopyLogo(logo);
     const QString name = CommonProcs::GetFileName(logo);
     if (CommonProcs::FileExists(reportFile(name)))
-        return Image(name, " ></TD>"_L1);
+        return Image(name, text, " ></TD>"_L1);
     const QString missing = CommonModule::GetLocalizedText(9303, u"%1 file is missing."_s, {{u"%1"_s, logo}});
     return u"<H2>"_s + Text(missing) + u"</H2>"_s;
 }

@@ -68,6 +68,11 @@ QString ReportHtml::Text(const QString &text)
     return text.toHtmlEscaped();
 }
 
+QString ReportHtml::LogoText(const QString &companyName)
+{
+    return Text(companyName.isEmpty() ? u"Logo"_s : companyName);
+}
+
 QString ReportHtml::Address(const QString &address)
 {
     // "&" stays: links to reports and pages are compared with their file names.

@@ -45,6 +45,8 @@ QString Text(const QString &text);
 /// An address, shown or as a link's target in double quotes.
 QString Address(const QString &address);
 QString Link(const QString &target, const QString &html);
+/// What is read out in place of a company's logo.
+QString LogoText(const QString &companyName);
 /// A piece of an engine's page: links and simple marks stay, everything else shows as text.
 QString Listing(const QString &html);
 } // namespace ReportHtml

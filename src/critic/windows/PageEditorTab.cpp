@@ -88,7 +88,7 @@ void PageEditorTab::UpdateControls()
 {
     const bool hasFile = !txtPageName->text().isEmpty();
     cmdViewEditPage->setEnabled(hasFile);
-    cmdEditNow->setEnabled(hasFile && !m_showsComparePage && !GlobalModule::GetWebPageEditorPath().isEmpty());
+    cmdEditNow->setEnabled(hasFile && !m_showsComparePage);
     cmdSavePage->setEnabled(PageEdited && !m_showsComparePage && hasFile);
     cmdSavePageAs->setEnabled(PageEdited && !m_showsComparePage);
 }

@@ -30,6 +30,8 @@ public:
     void ShowAnalysedPage(const QString &path, const QHash<QString, QString> &copies);
     /// Before a run and before the window closes. False: the edits stay, and nothing may go on.
     bool CHECKFOREDITORCHANGE();
+    /// What the buttons would save.
+    void SaveEdits();
 
     QLabel *const LabPartial;
 

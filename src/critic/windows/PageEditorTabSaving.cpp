@@ -73,6 +73,14 @@ bool PageEditorTab::SavePage()
     return SaveEditor(path);
 }
 
+void PageEditorTab::SaveEdits()
+{
+    if (cmdSavePage->isEnabled())
+        SavePage();
+    else if (cmdSavePageAs->isEnabled())
+        cmdSavePageAs_Click();
+}
+
 /// The saved file becomes the page that is analysed.
 bool PageEditorTab::cmdSavePageAs_Click()
 {

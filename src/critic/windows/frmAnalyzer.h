@@ -44,6 +44,7 @@ private:
     bool ReadMission(const QString &path) override;
     bool WriteMission(const QString &path) override;
     CmDialog::Request SaveAsRequest() override;
+    void mnuFileSave_Click() override;
     void mnuFileDelete_Click() override;
     bool Form_QueryUnload() override;
     void Form_Unload() override;

@@ -120,7 +120,7 @@ void WebPagesPane::mnuWebPagePopupBrowse_Click()
 
 void WebPagesPane::mnuWebPagePopupOpen_Click()
 {
-    WebPageEditor::Start(GlobalModule::GetWebPageEditorPath(), CurrentPath());
+    WebPageEditor::Open(CurrentPath());
 }
 
 void WebPagesPane::mnuWebPagePopupOpenWith_Click()

@@ -30,6 +30,8 @@ protected:
     void Present();
     /// Whether it is this mission's turn in an unattended run.
     static bool IsScheduled(const QString &path);
+    /// It may have asked the user something, and goes on after the answer.
+    bool IsCommandUnderWay() const { return m_commandUnderWay; }
 
     virtual void mnuFileSave_Click() = 0;
     virtual void mnuFileSaveAs_Click() = 0;
@@ -42,6 +44,8 @@ protected:
 private:
     template <class Handler>
     QAction *AddCommand(const QString &name, const QString &caption, int textNumber, Handler handler);
+
+    bool m_commandUnderWay = false;
 };
 
 namespace modRankora {

@@ -117,6 +117,8 @@ MissionDataType MissionForm::FORMTOMISSIONDATA() const
 
 bool MissionForm::WriteMission(const QString &path)
 {
+    if (!Passes(MissionChecks::CheckExportDates))
+        return false;
     m_delivery->TellWrongAddresses();
     const BusyPointer busy(Screen::BusyArrow);
     SetResultsDefault();

@@ -283,6 +283,10 @@ bool Schedule::CheckStart()
         txtStartYear->selectAll();
         return false;
     }
+    if (FrequencyVal() != OneTime && StartDateTime() < Dates::Now()) {
+        SkipMissedRun();
+        return true;
+    }
     const double valid = GetValidStartDate(FrequencyVal(), day);
     return valid == day
         || ReportInvalidField(
@@ -294,6 +298,15 @@ bool Schedule::CheckStart()
                    "start date is %1."_s,
                    {{u"%1"_s, ScheduleGlobal::FormatDate(valid)}}),
                GetLocalizedText(11312, u"Date/Time Error"_s));
+}
+
+/// A recurrence may begin in the past, but today's run would be made up for at once if its hour is over.
+void Schedule::SkipMissedRun()
+{
+    const double now = Dates::Now();
+    const double next = CalculateNextRunDate(FrequencyVal(), StartDateTime(), 0);
+    if (std::floor(next) == std::floor(now) && next < now)
+        ShowDate(CalculateNextRunDate(FrequencyVal(), StartDateTime(), now));
 }
 
 bool Schedule::Validate()

@@ -43,6 +43,7 @@ private:
     void cmdSelectDate_Click();
     bool CheckWeeks();
     bool CheckStart();
+    void SkipMissedRun();
 
     StartEntry Entry() const;
     void ShowDate(double date);

@@ -318,7 +318,7 @@ bool frmScheduleEvent::ValidateTime()
         return true;
     if (!m_schedule->Validate())
         return false;
-    return m_schedule->StartDateTime() >= Dates::Now()
+    return m_schedule->FrequencyVal() != Recurrence::OneTime || m_schedule->StartDateTime() >= Dates::Now()
         || ReportInvalidField(
                m_schedule,
                u"Please modify the Start Event time and/or date so the first run is in the future."_s,

@@ -3,6 +3,7 @@
 #include "controls/Layouts.h"
 #include "controls/PageScroller.h"
 #include "controls/TextBox.h"
+#include "core/WebPageEditor.h"
 #include "core/windows/GlobalModule.h"
 #include "core/windows/MainFormHost.h"
 #include "core/windows/Validate.h"
@@ -178,7 +179,8 @@ void frmEmailSettings::cmdEditTemplate_Click()
             GetLocalizedText(
                 7504,
                 u"Unable to open a text editor.  Please use one of your choice to make changes to the "
-                "template file."_s),
+                "template file."_s)
+                + WebPageEditor::SettingHint(),
             AppInfo::ProductName());
 }
 

@@ -43,7 +43,6 @@ public:
         setObjectName(u"New "_s + kind);
         setProperty(BesidePictures, true);
         setAccessibleName(u"New %1 Mission"_s.arg(kind));
-        setToolTip(accessibleName());
         setAttribute(Qt::WA_Hover);
         setFocusPolicy(Qt::TabFocus);
         setFixedSize(PictureSide - 6, PictureSide - 6);
@@ -69,7 +68,6 @@ public:
     {
         setObjectName(caption);
         setAccessibleName(caption);
-        setToolTip(caption);
         setCheckable(true);
         setIcon(ImageList::Picture(picture));
         setAttribute(Qt::WA_Hover);
@@ -88,6 +86,9 @@ public:
 protected:
     void nextCheckState() override { } // a click only asks for the tool
 
+    /// Beside a caption it would only cover the window.
+    void resizeEvent(QResizeEvent *) override { setToolTip(HasCaption() ? QString() : m_caption); }
+
     void paintEvent(QPaintEvent *) override
     {
         QPainter painter(this);
@@ -98,8 +99,8 @@ protected:
         const QRect picture(Margin, (height() - side) / 2, PictureSide, side);
         icon().paint(&painter, picture, Qt::AlignCenter, isEnabled() ? QIcon::Normal : QIcon::Disabled);
 
-        if (width() < 2 * PictureSide)
-            return; // there is room for the pictures only
+        if (!HasCaption())
+            return;
         QRect words = rect().adjusted(picture.right() + Margin + 1, 0, -4, 0);
         const int line = fontMetrics().height();
         // Rows differ by a pixel: the first one decides for all.
@@ -114,6 +115,9 @@ protected:
     }
 
 private:
+    /// Else there is room for the pictures only.
+    bool HasCaption() const { return width() >= 2 * PictureSide; }
+
     void DrawMark(QPainter &painter) const
     {
         painter.setPen(Qt::NoPen);
@@ -152,7 +156,6 @@ QLayout *KindRow(const MissionKind &kind, MainMDIForm &frame)
     Entry *entry = kind.HasFiles() ? AddEntry(row, kind.Name, kind.Name, &frame, list)
                                    : AddEntry(row, kind.Name, kind.Name, &frame, begin);
     entry->setAccessibleDescription(kind.Purpose);
-    entry->setToolTip(u"<b>%1</b><p>%2</p>"_s.arg(kind.Name, kind.Description.toHtmlEscaped()));
     if (kind.HasFiles()) {
         auto *plus = new NewButton(kind.Name);
         row->addWidget(plus, 0, Qt::AlignVCenter);
@@ -236,7 +239,6 @@ void ListMenuBar::ShowUserTools()
     for (const QString &path : UserTools::Paths()) {
         Entry *entry =
             AddEntry(m_tools, u"Tool"_s, UserTools::Caption(path), this, [path] { UserTools::Run(path); });
-        entry->setToolTip(path);
         entry->setContextMenuPolicy(Qt::ActionsContextMenu);
         ConnectHandler(entry->addAction(u"&Remove"_s), &QAction::triggered, this, [this, path] {
             UserTools::Remove(path);
