@@ -168,9 +168,10 @@ void SubmitterRun::EndRun(const Ending &ending)
     Handlers::Guard([this] { m_host.SaveMission(false); });
     GlobalModule::PatternLog.reset();
 
-    if (m_hasReport && !UnattendedRun && !m_stopped)
-        Handlers::Guard([&] { OfferResults(ending); });
+    const bool offers = m_hasReport && !UnattendedRun && !m_stopped;
     GoIdle(ending, m_hasReport ? Reached::Report : Reached::Interrupted);
+    if (offers) // last: the question may stay open overnight
+        Handlers::Guard([&] { OfferResults(ending); });
 }
 
 void SubmitterRun::OfferResults(const RunOutcome &outcome)
