@@ -31,9 +31,9 @@ void WebPageEditor::Open(const QString &file)
     if (CommonProcs::FileExists(editor))
         Start(editor, file);
     else
-        Questions::Tell(
-            (editor.isEmpty() ? u"No editor was found on this computer."_s
-                              : GetLocalizedText(8701, u"The Editor Path you have supplied is invalid!"_s))
-                + SettingHint(),
-            GetLocalizedText(8702, u"Bad Editor Path"_s), Questions::Icon::Warning);
+        Questions::Tell((editor.isEmpty()
+                             ? u"No editor was found on this computer."_s
+                             : GetLocalizedText(8701, u"The Editor Path you have supplied is invalid!"_s))
+                            + SettingHint(),
+                        GetLocalizedText(8702, u"Bad Editor Path"_s), Questions::Icon::Warning);
 }

@@ -67,5 +67,7 @@ bool MailedPage::HasLocalImages(const QString &page)
 void MailedPage::InsertCustomerLogo(QString &page, const QString &imageSource, const QString &companyName)
 {
     const QString source = ReportHtml::Address(imageSource).replace(u'\'', "&#39;"_L1);
-    page.replace("<!-- customer Logo -->"_L1, u"<TR><TD><img src='%1' alt=\"%2\"></TD></TR>"_s.arg(source, ReportHtml::LogoText(companyName)));
+    page.replace(
+        "<!-- customer Logo -->"_L1,
+        u"<TR><TD><img src='%1' alt=\"%2\"></TD></TR>"_s.arg(source, ReportHtml::LogoText(companyName)));
 }

@@ -71,7 +71,8 @@ void AddCustomerLogo(ReportMail &mail, const MissionDataType &mission, const QSt
     if (!FileExists(report) || (!isAddress && !FileExists(logo)))
         return;
     const QString source = isAddress ? logo : QString::fromLatin1(QUrl::toPercentEncoding(GetFileName(logo)));
-    EditPage(report, [&](QString &page) { MailedPage::InsertCustomerLogo(page, source, mission.CompanyName); });
+    EditPage(report,
+             [&](QString &page) { MailedPage::InsertCustomerLogo(page, source, mission.CompanyName); });
     if (!isAddress)
         mail.Extras << logo;
 }

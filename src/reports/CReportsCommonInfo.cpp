@@ -221,7 +221,9 @@ QString CReportsCommonInfo::CompanyLogoLink()
             return {};
         if (!CommonProcs::FileExists(reportFile(ProductLogo)))
             CopyLogo(AppInfo::InProgramFolder(ProductLogo));
-        return CommonProcs::FileExists(reportFile(ProductLogo)) ? Image(ProductLogo, AppInfo::ProductName(), " > "_L1) : QString();
+        return CommonProcs::FileExists(reportFile(ProductLogo))
+            ? Image(ProductLogo, AppInfo::ProductName(), " > "_L1)
+            : QString();
     }
     const QString text = ReportHtml::LogoText(record.CompanyName);
     if (URLModule::IsHttpUrl(logo))

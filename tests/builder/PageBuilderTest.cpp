@@ -238,6 +238,8 @@ private slots:
         QCOMPARE(m_viewed, SiteFile(u"tea.htm"_s));
         QVERIFY(ReadAll(m_viewed).contains("<title>Green tea</title>"));
         QVERIFY(!ReadAll(m_viewed).contains("{@"));
+        WriteAll(SiteFile(u"cups/blue.jpg"_s), "picture");
+        Type(*form, u"txtImageName"_s, u"cups/blue.jpg"_s); // an upload would put it beside the page
         Start(*form, {Yes, No});
         QStringList queued;
         CUploadQueues().FillPageList(Domain, queued);

@@ -90,8 +90,9 @@ void StartTest::Missions()
 void StartTest::FileNamesAreNoCommands()
 {
     GlobalModule::SetCommandLine({u"/SO"_s, u"Old START(x.umis) MISSIONPATH(y) CLOSE.Mis"_s,
-                                  u"/home/me/A START(x)/links.tkm"_s, u"START(a.mis,/b.mis)"_s});
-    QCOMPARE(GlobalModule::CommandLine(), u" /SO START(a.mis,/b.mis) "_s);
+                                  u"/home/me/A START(x)/links.tkm"_s, u"START(a.mis,"_s, u"/b.mis)"_s,
+                                  u"/home/me/c.mis"_s});
+    QCOMPARE(GlobalModule::CommandLine(), u" /SO START(a.mis, /b.mis) "_s);
 }
 
 void StartTest::Switches()

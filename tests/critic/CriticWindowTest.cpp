@@ -312,7 +312,7 @@ void CriticWindowTest::FirstTryOnTheWeb()
     QTRY_COMPARE(TextOf(*m_form, u"TextPage"_s), m_server.Url(u"/index.htm"_s));
     Type(u"txtEnterKeyword"_s, u"used car"_s);
     Reach<EngineList>(u"EngineList1"_s)->SetSelectedItem(Shipped);
-    QVERIFY(IsChecked(u"chkIgnoreNoiseWords"_s) && !IsChecked(u"chkCommentArea"_s));
+    QVERIFY(!IsChecked(u"chkIgnoreNoiseWords"_s) && !IsChecked(u"chkCommentArea"_s));
     QVERIFY(!Find(*m_form, u"chkLinkPop"_s)->isEnabled()); // no engine counts links
 
     const QString report = Run();
@@ -388,6 +388,8 @@ void CriticWindowTest::Refusals()
 void CriticWindowTest::KeywordIsTidied()
 {
     const QString question = u"Remove Noise Words from Keyword/Phrase?"_s;
+    GlobalModule::UserStore.SetValue(u"NoiseWords"_s, u"of\r\nthe"_s);
+    const auto forget = qScopeGuard([] { GlobalModule::UserStore.DeleteValue(u"NoiseWords"_s); });
     Open(Save([](CriticMission &mission) { mission.SelectedKeyword = u"car  of the year"_s; }));
     QVERIFY(Run().contains("Phrase car of the year"_L1));
     Click(u"chkIgnoreNoiseWords"_s);
@@ -623,14 +625,15 @@ void CriticWindowTest::NoiseWordsOfTwoWindows()
                          Press(*dialog, u"cmdRestoreDefaults"_s);
                          dialog->close();
                      }});
-    Click(u"cmdEditNoiseWordList"_s);
+    m_answers[u"Noise Words Unknown"_s] = 1;
+    Click(u"chkIgnoreNoiseWords"_s);
     m_answers[SaveMission] = Yes;
     Reach(u"chkSummarize"_s);
     m_form->mnuMissionStart->trigger();
     QVERIFY(ShownReport().contains(" 1.0 2.0 100.0%"_L1));
     QCOMPARE(m_window->findChild<QMdiArea *>()->currentSubWindow(), GlobalModule::FormFrame(m_form));
     other->mnuFileSave->trigger();
-    QVERIFY(GlobalModule::UserStore.GetText(u"NoiseWords"_s).contains("to\r\nwheel\r\nwith"_L1));
+    QCOMPARE(GlobalModule::UserStore.GetText(u"NoiseWords"_s), u"wheel"_s);
 
     Click(u"cmdEditNoiseWordList"_s);
     m_form->mnuFileSave->trigger();
@@ -668,7 +671,7 @@ void CriticWindowTest::EditorKeepsTheText()
     OnFullDisk(10, [this] { Click(u"cmdSavePage"_s); });
     QCOMPARE(Asked(), {u"Write Error"_s});
     QCOMPARE(ReadAll(page), before);
-    Click(u"cmdSavePage"_s);
+    m_form->mnuFileSave->trigger();
     QCOMPARE(ReadAll(page), QByteArray(before).replace("used", "belle"));
 
     Click(u"cmdFindnext"_s);

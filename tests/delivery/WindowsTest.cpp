@@ -596,7 +596,7 @@ void WindowsTest::RunUploadsAndMails()
     QCOMPARE(Attachments(message).keys(), {u"EngineSummary-7.zip"_s});
     const Files zipped = ZippedFiles(message);
     QCOMPARE(zipped.keys().join(u' '), u"EngineSummary-7.htm KeywordSummary-7.htm logo.png"_s);
-    QVERIFY(zipped.first().contains("<img src='logo.png'>"));
+    QVERIFY(zipped.first().contains("<img src='logo.png' alt=\""));
     QVERIFY(zipped[u"KeywordSummary-7.htm"_s].contains("green tea"));
 
     MissionDataType saved;

@@ -171,7 +171,8 @@ GeneratorContentTab::GeneratorContentTab()
     layout->addWidget(txtDescription);
     layout->addWidget(LabelAbove(txtBodyText, u"B&ody text:"_s));
     layout->addWidget(txtBodyText, 1);
-    layout->addWidget(LabelAbove(txtImageName, u"&Image, uploaded with the page only if it lies in the same folder:"_s));
+    layout->addWidget(
+        LabelAbove(txtImageName, u"&Image, uploaded with the page only if it lies in the same folder:"_s));
     layout->addWidget(txtImageName);
 }
 

@@ -81,7 +81,7 @@ void AnalysisSettingsTab::EngineChosen(const CriticEngine &engine)
 
 void AnalysisSettingsTab::StoreNoiseWords()
 {
-    if (!m_noiseWordsEdited || !chkIgnoreNoiseWords->isChecked())
+    if (!m_noiseWordsEdited || (!chkIgnoreNoiseWords->isChecked() && !NoiseWordList().isEmpty()))
         return;
     m_noiseWords.Store();
     m_noiseWordsEdited = false;

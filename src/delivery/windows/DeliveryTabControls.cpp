@@ -111,9 +111,9 @@ void DeliveryTab::BuildEmailFrame(QVBoxLayout *frame)
     below->addLayout(recipients);
     recipients->addWidget(lblEmailAddresses, 0, Qt::AlignTop);
     recipients->addLayout(BoxRow(txtRecipients, {m_attachmentBoxes}));
-    below->addLayout(
-        BoxRow(Hint(u"(Send Now works only while the box above is ticked. Each run then sends the mail too.)"_s),
-               {cmdCustomizeEmail, cmdSendEmailNow}));
+    below->addLayout(BoxRow(
+        Hint(u"(Send Now works only while the box above is ticked. Each run then sends the mail too.)"_s),
+        {cmdCustomizeEmail, cmdSendEmailNow}));
     below->addWidget(m_lastEmail.Row);
 }
 
