@@ -123,5 +123,5 @@ void MissionToolWindow::StartButton_Click()
     if (IsRunning())
         mnuMissionStop_Click();
     else
-        mnuMissionStart->trigger();
+        mnuMissionStart->trigger(); // a command, since it may ask something
 }
