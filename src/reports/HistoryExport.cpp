@@ -254,8 +254,7 @@ bool Reports1::MayReplace(const QString &path)
         why = u"You have selected a file that is marked Read-only. Please try again."_s;
     else if (file.size() > 0 && !IsExport(path))
         why = u"%1\r\n\r\nThis file is no earlier export, so it was not replaced. Please choose another name "
-              u"for "
-              "the export file."_s.arg(path);
+              "for the export file."_s.arg(path);
     if (!why.isEmpty())
         Questions::Tell(why, GetLocalizedText(3601, u"Export Error"_s), Questions::Icon::Warning);
     return why.isEmpty();

@@ -683,11 +683,11 @@ void MissionFormTest::Exports()
     QVERIFY(ReadAll(Result(u"run.txt"_s)).contains("cake"));
     QCOMPARE(QDir(Result(u"boards/LL_Exports"_s)).entryList(QDir::Files).size(), 1);
 
-    WriteAll(Result(u"now.asc"_s), "old");
+    WriteAll(Result(u"now.asc"_s), "Keyword\tPosition");
     Type(u"txtExportFileName"_s, Result(u"now "_s));
     Questions::AnswerBeforehand({No, Yes});
     Click(u"cmdExportAsciiNow"_s);
-    QCOMPARE(ReadAll(Result(u"now.asc"_s)), "old");
+    QCOMPARE(ReadAll(Result(u"now.asc"_s)), "Keyword\tPosition");
     QCOMPARE(Text(u"txtLastExport"_s), QString());
     Click(u"cmdExportAsciiNow"_s);
     QCOMPARE(ReadAll(Result(u"now.asc"_s)), ReadAll(Result(u"run.txt"_s)));
