@@ -4,6 +4,7 @@
 #include "manager/FolderListing.h"
 #include "manager/ListKinds.h"
 #include "missions/MissionLock.h"
+#include "missions/UploadLinks.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/Questions.h"
@@ -53,6 +54,8 @@ bool ListedFiles::Rename(const FolderListing &folder, const QString &oldName, co
                 CommonProcs::GetFolder(oldPath), newName);
     ScheduledFiles::Follow(renamed);
     takeBack.dismiss();
+    if (GetFileExtension(oldName).toLower() == "umis"_L1)
+        MissionModule::FollowUploadMission(oldPath, folder.PathOf(newName));
     return true;
 }
 

@@ -2,12 +2,14 @@
 #include "controls/CmDialog.h"
 #include "controls/ComboBox.h"
 #include "controls/MultiList.h"
+#include "core/CDataStore.h"
 #include "core/windows/GlobalModule.h"
 #include "critic/CriticMission.h"
 #include "manager/RecentFolders.h"
 #include "manager/windows/frmMissionManager.h"
 #include "missions/MissionFile.h"
 #include "missions/MissionLock.h"
+#include "missions/MissionSeal.h"
 #include "missions/ReportNames.h"
 #include "platform/SettingsFile.h"
 #include "scheduler/SchedulerClient.h"
@@ -95,6 +97,7 @@ private slots:
     void LongListsKeepTheirPlace();
     void Renames_data();
     void Renames();
+    void MissionsFollowARenamedUpload();
     void Deletes();
     void CommandsSuitTheRow();
     void Schedules();
@@ -424,6 +427,29 @@ void MissionManagerTest::Renames()
     QCOMPARE(SchedulerClient::GetMissionEventDescriptions().value(0).MissionFilePath, File(name));
     QCOMPARE(List()->Count(), 6);
     QVERIFY(Manager().IsShown());
+}
+
+void MissionManagerTest::MissionsFollowARenamedUpload()
+{
+    const QString mailTab = u"Email Options Tab"_s;
+    KeyedDataFile ranking;
+    QVERIFY(ranking.Load(File(u"shop.mis"_s)));
+    ranking.SetValue(u"txtUploadMissionFile"_s, File(u"Up.UMIS"_s));
+    MissionSeal::Set(ranking);
+    ranking.Save();
+    CDataStore submitter;
+    submitter.SetFileName(File(u"dirs.smis"_s));
+    QVERIFY(submitter.Load());
+    submitter.AddRecord(mailTab);
+    submitter.SetRecordValue(u"UploadMissionFile"_s, File(u"Up.UMIS"_s));
+    QVERIFY(submitter.Save(false, true));
+
+    ShowManager();
+    Rename(u"Up.UMIS"_s, u"site\n"_s);
+    QVERIFY(ranking.Load(File(u"shop.mis"_s)) && submitter.Load());
+    QCOMPARE(ranking.GetText(u"txtUploadMissionFile"_s), File(u"site.UMIS"_s));
+    QVERIFY(MissionSeal::IsOn(ranking));
+    QCOMPARE(submitter.GetValue(mailTab, u"UploadMissionFile"_s), File(u"site.UMIS"_s));
 }
 
 void MissionManagerTest::Deletes()
