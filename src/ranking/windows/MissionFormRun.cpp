@@ -41,7 +41,7 @@ void MissionForm::StartButton_Click()
     else if (m_options->ReenterSimultaneous())
         TabControl::Reveal(m_options->SimulText);
     else
-        mnuMissionStart_Click();
+        mnuMissionStart->trigger(); // a command, since it may ask something
 }
 
 void MissionForm::mnuMissionStart_Click()
