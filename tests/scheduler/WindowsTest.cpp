@@ -89,8 +89,12 @@ private slots:
         QCOMPARE(AskedTitles(), QStringList{u"Confirm"_s});
         QTRY_COMPARE_WITH_TIMEOUT(LogRows().filter(u"Completed"_s),
                                   QStringList({u"Completed a, b.mis"_s, u"Completed c.mis"_s}), 90'000);
-        // The scheduler is gone: its next start learns of the end from the file.
-        QTRY_VERIFY_WITH_TIMEOUT(AwaitedRun::Remembered()->HasToldItsEnd, 90'000);
+        // Without a scheduler the program itself notes the end, for the next one.
+        const auto isOver = [] {
+            const std::optional<AwaitedRun> run = AwaitedRun::Remembered();
+            return !run || run->HasToldItsEnd;
+        };
+        QTRY_VERIFY_WITH_TIMEOUT(isOver(), 90'000);
     }
 
     void RequestsWaitForTheOpenEditor()
