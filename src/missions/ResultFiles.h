@@ -21,6 +21,10 @@ QStringList LeftByKilledRuns(const QString &folder);
 /// Whether it is a result page of an engine, as a search has stored it.
 bool IsStoredPage(const QString &fileName);
 
+/// That of the copy which the reports show: in a web site's folder a picture of the logo's own name can be
+/// another one.
+QString NameOfLogo(const QString &logo);
+
 /// The name that a run gives to a page "menu.htm" of the user's own, because the menu of the reports comes in
 /// its place; empty when there is none.
 QString NewNameOfOwnMenu(const QString &folder);

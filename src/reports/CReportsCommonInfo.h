@@ -44,7 +44,7 @@ private:
     QString CompanyLink() const;
     QString CompanyLogo();
     QString CompanyLogoLink();
-    void CopyLogo(const QString &logo);
+    void CopyLogo(const QString &logo, const QString &name);
 
     const ReportMission *m_mission = nullptr;
     std::optional<MissionDataType> m_heading;

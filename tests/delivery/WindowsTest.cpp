@@ -588,7 +588,7 @@ void WindowsTest::RunUploadsAndMails()
     QCOMPARE(TextOf(*m_window, u"lblEmailStatus"_s), u"Succeeded"_s);
     QCOMPARE(
         QDir(site.File({})).entryList(QDir::Files).join(u' '),
-        u"EngineSummary-7.htm KeywordSummary-7.htm logo.png Menu-7.htm menu.htm report.css Trend-7.htm"_s);
+        u"EngineSummary-7.htm KeywordSummary-7.htm Menu-7.htm menu.htm report-logo.png report.css Trend-7.htm"_s);
     QVERIFY(site.Content(u"EngineSummary-7.htm"_s).contains("www.riverside-tea.example/green.html"));
     QTRY_VERIFY(!GlobalModule::FindLoadedForm<frmUploadManager>());
 

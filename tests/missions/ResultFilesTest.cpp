@@ -92,8 +92,7 @@ void ResultFilesTest::DeletionLeavesTheRest()
     for (const QString &name : {u"company.htm"_s, u"notes.tmp"_s, u"own-menu.htm"_s, u"product-7.htm"_s})
         QVERIFY(QFile::remove(m_folder + u'/' + name));
     WriteAll(m_folder + u"/menu.htm"_s, "<!--BeginLogReportCode-->");
-    WriteAll(mission.CompanyLogo, "a picture");
-    Write({u"logo.png"_s, u"~reportermission.DLK"_s, u"rk0A1B2C3D.tmp"_s});
+    Write({u"report-logo.png"_s, u"~reportermission.DLK"_s, u"rk0A1B2C3D.tmp"_s});
     ResultFiles::Delete(mission);
     QVERIFY(!QFile::exists(m_folder));
 }

@@ -634,7 +634,7 @@ void MissionFormTest::OwnThemeAndLogo()
     QVERIFY(Run());
     const QByteArray own = ReadAll(Result(u"EngineSummary-1.htm"_s));
     QVERIFY(own.contains("Made by Acme.") && own.contains("acme.png"));
-    QCOMPARE(ReadAll(Result(u"acme.png"_s)), "a picture");
+    QCOMPARE(ReadAll(Result(u"report-acme.png"_s)), "a picture");
     QVERIFY(QFile::exists(Result(u"report.css"_s)));
 
     Questions::AnswerBeforehand({Yes});

@@ -175,6 +175,7 @@ void MissionRunTest::OwnThemeAndLogo()
         mission.TemplateTheme = u"Mine"_s;
         mission.CompanyLogo = m_home.File(u"acme.png"_s);
     });
+    WriteAll(Result(u"acme.png"_s), "the web site's");
     const auto summary = [&] {
         RecordHost host(file);
         MissionRun run(host);
@@ -183,8 +184,9 @@ void MissionRunTest::OwnThemeAndLogo()
 
     const QByteArray own = summary();
     QVERIFY(own.contains("Made by Acme."));
-    QVERIFY(own.contains("acme.png"));
-    QCOMPARE(ReadAll(Result(u"acme.png"_s)), "a picture");
+    QVERIFY(own.contains("report-acme.png"));
+    QCOMPARE(ReadAll(Result(u"report-acme.png"_s)), "a picture");
+    QCOMPARE(ReadAll(Result(u"acme.png"_s)), "the web site's");
     QVERIFY(QFile::exists(Result(u"report.css"_s)));
 
     ReportThemes::DeleteTheme(u"Mine"_s);
