@@ -57,7 +57,7 @@ void MissionModule::FollowUploadMission(const QString &oldPath, const QString &n
          {std::pair(u"*.mis"_s, &FollowInRanking), std::pair(u"*.smis"_s, &FollowInSubmitter)}) {
         for (const QString &name : FileNames(folder, pattern)) {
             const QString mission = PathJoin(folder, name);
-            if (MissionLock().GetMissionLock(mission))
+            if (MissionLock lock; lock.GetMissionLock(mission))
                 follow(mission, oldPath, newPath);
         }
     }
