@@ -31,14 +31,15 @@ QString ListedFiles::NewName(const QString &oldName, const QString &typed, Exten
     return complete ? typed : typed + u'.' + old;
 }
 
-bool ListedFiles::Rename(const FolderListing &folder, const QString &oldName, const QString &newName)
+bool ListedFiles::Rename(const FolderListing &folder, const QString &oldName, const QString &newName,
+                         bool isOpen)
 {
     if (CommonProcs::FileExists(folder.PathOf(newName))) {
         Questions::Tell(u"File Already Exists.  Can't rename"_s, u"Can't Rename"_s, Questions::Icon::Warning);
         return false;
     }
     const QString oldPath = folder.PathOf(oldName);
-    if (ListKinds::OfFile(oldName) && !MissionLock().GetMissionLock(oldPath)) {
+    if (isOpen || (ListKinds::OfFile(oldName) && !MissionLock().GetMissionLock(oldPath))) {
         // Its window would save it under the old name again.
         Questions::Tell(u"This mission is open. Close it to rename it."_s, u"Can't Rename"_s,
                         Questions::Icon::Warning);

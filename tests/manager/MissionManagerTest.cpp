@@ -450,6 +450,12 @@ void MissionManagerTest::MissionsFollowARenamedUpload()
     QCOMPARE(ranking.GetText(u"txtUploadMissionFile"_s), File(u"site.UMIS"_s));
     QVERIFY(MissionSeal::IsOn(ranking));
     QCOMPARE(submitter.GetValue(mailTab, u"UploadMissionFile"_s), File(u"site.UMIS"_s));
+
+    Choose(u"site.UMIS"_s, u"mnuMissionPopupOpen"_s);
+    ShowManager();
+    Rename(u"site.UMIS"_s, u"web\n"_s); // its window would write the old name again
+    QCOMPARE(AskedTitles(), QStringList(u"Can't Rename"_s));
+    QVERIFY(QFile::exists(File(u"site.UMIS"_s)));
 }
 
 void MissionManagerTest::Deletes()
