@@ -4,6 +4,7 @@
 #include "support/TestHome.h"
 #include "support/WholeFiles.h"
 
+#include <QElapsedTimer>
 #include <QFile>
 #include <QLocalServer>
 #include <QTest>
@@ -40,6 +41,11 @@ void LocalRequestsTest::LockHasOneHolder()
     first.Release();
     QVERIFY(!QFile::exists(path));
     QVERIFY(FileLock(path).IsHeld());
+
+    QElapsedTimer clock;
+    clock.start();
+    QVERIFY(!FileLock(m_home.File(u"none/a.lock"_s), FileLock::WhileWritten).IsHeld());
+    QVERIFY(clock.elapsed() < FileLock::WhileWritten / 2); // no time would help
 }
 
 void LocalRequestsTest::LockIsNeverSharedInARace()
