@@ -83,6 +83,7 @@ private slots:
     void DeepSearchFindsTopPages();
     void RefusedStartLetsTheListGoOn();
     void MissionListOfTheCommandLine();
+    void FailedStartWaitsForNobody();
 };
 
 void MissionRunTest::initTestCase()
@@ -482,6 +483,18 @@ void MissionRunTest::MissionListOfTheCommandLine()
     QVERIFY2(rowOf(u";b, c.mis<"_s).contains(u"Completed"_s), qPrintable(rowOf(u";b, c.mis<"_s)));
     QCOMPARE(log.count(u"Completed<"_s), 3);
     QCOMPARE(QDir(m_home.Path()).entryList({u"~*.NUS"_s}), {u"~busy.mis.NUS"_s});
+}
+
+void MissionRunTest::FailedStartWaitsForNobody()
+{
+    const QString shipped = m_home.File(u"pckb_30.cfg"_s);
+    QFile::remove(shipped);
+    QVERIFY(QDir().mkpath(shipped + u"/in the way"_s));
+    QProcess program;
+    program.start(AppInfo::ProgramPath(u"Rankora3"_s), {u"START(a.mis)"_s, u"CLOSE"_s, u"HIDELOG"_s});
+    QVERIFY(program.waitForFinished(RunTimeMs));
+    QCOMPARE(program.exitCode(), 1);
+    QVERIFY(ReadAll(m_home.File(u"Scheduler.htm"_s)).contains("pckb_30.cfg"));
 }
 
 QTEST_GUILESS_MAIN(MissionRunTest)
