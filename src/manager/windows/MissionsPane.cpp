@@ -21,8 +21,7 @@ constexpr auto CacheDelay = 2s;
 constexpr int PictureSide = 32;
 const QString PictureName = u"imgCurrentType"_s;
 
-/// A new mission mostly stays open behind the manager.
-/// With unsaved changes its first run would fail at night.
+/// A new mission mostly stays open behind the manager; with unsaved changes its first run would fail at night.
 void ScheduleMission(const QString &mission)
 {
     if (!MissionLock().GetMissionLock(mission)) {
