@@ -45,6 +45,15 @@ bool ListedFiles::Rename(const FolderListing &folder, const QString &oldName, co
                         Questions::Icon::Warning);
         return false;
     }
+    const bool isUpload = GetFileExtension(oldName).toLower() == "umis"_L1;
+    if (const QString user = isUpload ? MissionModule::OpenMissionWithUpload(oldPath) : QString();
+        !user.isEmpty()) {
+        // Its window would go on with the old name, and its next run would fail.
+        Questions::Tell(u"%1 runs this mission, and is open. Close it to rename this one."_s.arg(
+                            CommonProcs::GetFileName(user)),
+                        u"Can't Rename"_s, Questions::Icon::Warning);
+        return false;
+    }
     QFile file(oldPath);
     if (!file.rename(folder.PathOf(newName)))
         throw RunTimeError(ErrorNumber::PermissionDenied, u"frmMissionManager"_s,
@@ -55,7 +64,7 @@ bool ListedFiles::Rename(const FolderListing &folder, const QString &oldName, co
                 CommonProcs::GetFolder(oldPath), newName);
     ScheduledFiles::Follow(renamed);
     takeBack.dismiss();
-    if (GetFileExtension(oldName).toLower() == "umis"_L1)
+    if (isUpload)
         MissionModule::FollowUploadMission(oldPath, folder.PathOf(newName));
     return true;
 }

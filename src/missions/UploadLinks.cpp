@@ -18,30 +18,58 @@ bool IsSamePath(const QString &a, const QString &b)
     return QDir::cleanPath(NormalizePath(a)) == QDir::cleanPath(NormalizePath(b));
 }
 
-void FollowInRanking(const QString &path, const QString &oldUpload, const QString &newUpload)
+const QString RankingKey = u"txtUploadMissionFile"_s;
+const QString SubmitterRecord = u"Email Options Tab"_s;
+const QString SubmitterKey = u"UploadMissionFile"_s;
+
+bool IsSubmitter(const QString &mission)
 {
-    const QString key = u"txtUploadMissionFile"_s;
+    return GetFileExtension(mission).toLower() == "smis"_L1;
+}
+
+QString UploadOf(const QString &path)
+{
+    if (IsSubmitter(path)) {
+        CDataStore mission;
+        mission.SetFileName(path);
+        return mission.Load() ? mission.GetValue(SubmitterRecord, SubmitterKey) : QString();
+    }
     KeyedDataFile mission;
-    if (!mission.Load(path) || !IsSamePath(mission.GetText(key), oldUpload))
+    return mission.Load(path) ? mission.GetText(RankingKey) : QString();
+}
+
+/// The ranking and submitter missions beside an upload mission that run it.
+QStringList MissionsWithUpload(const QString &upload, const QString &folder)
+{
+    QStringList missions;
+    for (const QString &pattern : {u"*.mis"_s, u"*.smis"_s})
+        for (const QString &name : FileNames(folder, pattern))
+            missions << PathJoin(folder, name);
+    missions.removeIf([&](const QString &path) { return !IsSamePath(UploadOf(path), upload); });
+    return missions;
+}
+
+void SetUploadOfRanking(const QString &path, const QString &upload)
+{
+    KeyedDataFile mission;
+    if (!mission.Load(path))
         return;
     const bool isOurs = MissionSeal::IsOn(mission);
-    mission.SetValue(key, newUpload);
+    mission.SetValue(RankingKey, upload);
     if (isOurs)
         MissionSeal::Set(mission);
     mission.Save();
 }
 
-void FollowInSubmitter(const QString &path, const QString &oldUpload, const QString &newUpload)
+void SetUploadOfSubmitter(const QString &path, const QString &upload)
 {
-    const QString record = u"Email Options Tab"_s;
-    const QString key = u"UploadMissionFile"_s;
     CDataStore mission;
     mission.SetFileName(path);
-    if (!mission.Load() || !IsSamePath(mission.GetValue(record, key), oldUpload))
+    if (!mission.Load())
         return;
     const bool isOurs = MissionSeal::IsOn(mission);
-    mission.AddRecord(record);
-    mission.SetRecordValue(key, newUpload);
+    mission.AddRecord(SubmitterRecord);
+    mission.SetRecordValue(SubmitterKey, upload);
     if (isOurs)
         MissionSeal::Set(mission);
     if (!mission.Save(false, true))
@@ -50,15 +78,17 @@ void FollowInSubmitter(const QString &path, const QString &oldUpload, const QStr
 }
 } // namespace
 
+QString MissionModule::OpenMissionWithUpload(const QString &upload)
+{
+    for (const QString &mission : MissionsWithUpload(upload, GetFolder(upload)))
+        if (!MissionLock().GetMissionLock(mission))
+            return mission;
+    return {};
+}
+
 void MissionModule::FollowUploadMission(const QString &oldPath, const QString &newPath)
 {
-    const QString folder = GetFolder(newPath);
-    for (const auto &[pattern, follow] :
-         {std::pair(u"*.mis"_s, &FollowInRanking), std::pair(u"*.smis"_s, &FollowInSubmitter)}) {
-        for (const QString &name : FileNames(folder, pattern)) {
-            const QString mission = PathJoin(folder, name);
-            if (MissionLock lock; lock.GetMissionLock(mission))
-                follow(mission, oldPath, newPath);
-        }
-    }
+    for (const QString &mission : MissionsWithUpload(oldPath, GetFolder(newPath)))
+        if (MissionLock lock; lock.GetMissionLock(mission))
+            (IsSubmitter(mission) ? SetUploadOfSubmitter : SetUploadOfRanking)(mission, newPath);
 }

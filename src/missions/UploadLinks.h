@@ -3,6 +3,8 @@
 class QString;
 
 namespace MissionModule {
+/// A ranking or submitter mission beside the upload mission that runs it and is open; else empty.
+QString OpenMissionWithUpload(const QString &upload);
 /// The ranking and submitter missions beside a renamed upload mission go on running it. One that is open
 /// stays as its window has it.
 void FollowUploadMission(const QString &oldPath, const QString &newPath);

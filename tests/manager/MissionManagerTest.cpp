@@ -445,6 +445,13 @@ void MissionManagerTest::MissionsFollowARenamedUpload()
     QVERIFY(submitter.Save(false, true));
 
     ShowManager();
+    {
+        MissionLock window;
+        QVERIFY(window.GetMissionLock(File(u"dirs.smis"_s)));
+        Rename(u"Up.UMIS"_s, u"site\n"_s);
+        QVERIFY(Told().value(0).startsWith(u"dirs.smis runs this mission"_s));
+        QVERIFY(QFile::exists(File(u"Up.UMIS"_s)));
+    }
     Rename(u"Up.UMIS"_s, u"site\n"_s);
     QVERIFY(ranking.Load(File(u"shop.mis"_s)) && submitter.Load());
     QCOMPARE(ranking.GetText(u"txtUploadMissionFile"_s), File(u"site.UMIS"_s));
