@@ -21,13 +21,15 @@ constexpr auto CacheDelay = 2s;
 constexpr int PictureSide = 32;
 const QString PictureName = u"imgCurrentType"_s;
 
-/// A new mission mostly stays open behind the manager; with unsaved changes its first run would fail at night.
+/// A new mission mostly stays open behind the manager. With unsaved changes its first run would fail at
+/// night.
 void ScheduleMission(const QString &mission)
 {
     if (!MissionLock().GetMissionLock(mission)) {
-        Questions::Tell(u"This mission is open. Save its changes, or close it, before its time comes, or it "
-                        "cannot run then."_s,
-                        u"Schedule"_s);
+        Questions::Tell(
+            u"This mission is open. Save it before its time comes: it cannot run while its window "
+            "holds unsaved changes."_s,
+            u"Schedule"_s);
     }
     SchedulerClient::CreateNewEvent(mission);
 }

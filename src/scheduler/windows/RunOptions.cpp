@@ -187,7 +187,7 @@ void RunOptions::Load(const Profile &store, const QString &section)
             CommonProcs::TextToBoolean(store.Get(SectionOf(flag, section), flag.Key, inLine)));
     }
     if (store.Keys(section).isEmpty())
-        CloseCheck->setChecked(true); // for a new event: a mission that stays open runs only once
+        CloseCheck->setChecked(true); // for a new event
     for (PairOption *option : std::as_const(m_pairs))
         option->Load(store, section, EventCommandLine::Arguments(line, option->Word()));
     SetWholeText(txtLogDays, QString::number(EventStore::LogDays(store)));

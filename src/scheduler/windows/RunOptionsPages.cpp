@@ -108,8 +108,7 @@ void RunOptions::BuildOptions()
     CloseCheck = Box(u"CloseCheck"_s, 22449, u"C&lose on Completion"_s);
     general->addWidget(AddFlag(CloseCheck, u"CLOSE"_s, u"Close"_s));
     general->addWidget(
-        Remark(u"lblCloseHint"_s, 0,
-               u"Otherwise the mission stays open, and cannot run again until you close it."_s));
+        Remark(u"lblCloseHint"_s, 0, u"Otherwise the mission's window stays open after the run."_s));
     general->addWidget(
         AddFlag(Box(u"MinimizedCheck"_s, 22450, u"Run Program &Minimized"_s), u"MINIMIZE"_s, u"Minimized"_s));
     general->addWidget(AddPair(new PairOption(RetryForm())));
