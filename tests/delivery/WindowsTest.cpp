@@ -535,6 +535,7 @@ void WindowsTest::CreateUploadMission()
     const auto made = UploadMission::Read(path->text());
     QVERIFY(made && made->PrepareReportFiles && made->UploadConcise);
     QCOMPARE(made->ReportDirectory, m_results);
+    QCOMPARE(made->DomainName, SampleEngine::Domain());
 }
 
 /// What a report needs beside its row: a box in both windows, and a key in both files.

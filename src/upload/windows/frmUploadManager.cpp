@@ -90,8 +90,11 @@ QList<UploadPage *> frmUploadManager::EditingPages() const
     return {m_queue, m_ranking, m_submitter, m_ftp, m_program};
 }
 
-void frmUploadManager::PresetRankingReports(const QString &folder)
+void frmUploadManager::PresetRankingReports(const QString &folder, const QString &domain)
 {
+    if (!domain.isEmpty())
+        m_queue->SetDomain(
+            domain); // else that of the mission that was saved last, which may be another client's
     m_ranking->Preset(folder);
     m_oReportsSubTab->SelectTab(A);
 }

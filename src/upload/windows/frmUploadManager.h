@@ -23,7 +23,7 @@ public:
     bool DataChanged() const override;
 
     /// Presets the new mission to publish the reports that a ranking mission writes there.
-    void PresetRankingReports(const QString &folder);
+    void PresetRankingReports(const QString &folder, const QString &domain = {});
     void PresetSubmitterReports(const QString &folder);
 
     struct Outcome {
