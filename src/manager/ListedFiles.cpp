@@ -75,5 +75,6 @@ bool ListedFiles::Delete(const QString &path, const QString &question)
         return false;
     CommonModule::RemoveFile(path);
     SchedulerClient::TellStillScheduled(path);
+    MissionModule::TellStillUploading(path);
     return true;
 }

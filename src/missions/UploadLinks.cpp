@@ -5,6 +5,7 @@
 #include "missions/MissionSeal.h"
 #include "platform/CommonProcs.h"
 #include "platform/KeyedDataFile.h"
+#include "platform/Questions.h"
 #include "platform/RunTimeError.h"
 
 #include <QDir>
@@ -84,6 +85,21 @@ QString MissionModule::OpenMissionWithUpload(const QString &upload)
         if (!MissionLock().GetMissionLock(mission))
             return mission;
     return {};
+}
+
+void MissionModule::TellStillUploading(const QString &deleted)
+{
+    if (GetFileExtension(deleted).toLower() != "umis"_L1)
+        return;
+    QStringList users = MissionsWithUpload(deleted, GetFolder(deleted));
+    for (QString &mission : users)
+        mission = GetFileName(mission);
+    if (!users.isEmpty())
+        Questions::Tell(
+            u"%1 is deleted, but these missions still upload with it:\r\n\r\n%2\r\n\r\nThey cannot run "
+            "until you select another one on their Upload/E-mail Reports tab, or untick the upload there."_s
+                .arg(deleted, users.join(u"\r\n"_s)),
+            u"Upload Mission Still Used"_s, Questions::Icon::Warning);
 }
 
 void MissionModule::FollowUploadMission(const QString &oldPath, const QString &newPath)

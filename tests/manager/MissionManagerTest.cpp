@@ -463,6 +463,11 @@ void MissionManagerTest::MissionsFollowARenamedUpload()
     Rename(u"site.UMIS"_s, u"web\n"_s); // its window would write the old name again
     QCOMPARE(AskedTitles(), QStringList(u"Can't Rename"_s));
     QVERIFY(QFile::exists(File(u"site.UMIS"_s)));
+
+    Click(u"site.UMIS"_s);
+    Questions::AnswerBeforehand({Yes});
+    QTest::keyClick(List(), Qt::Key_Delete);
+    QVERIFY(Told().value(1).contains(u"shop.mis\r\ndirs.smis"_s));
 }
 
 void MissionManagerTest::Deletes()
