@@ -411,7 +411,7 @@ void MissionFormTest::CopyIsAnotherMission()
         } else if (i > 0) {
             CmDialog::AnswerBeforehand({{files[i]}});
             m_form->mnuFileSaveAs->trigger();
-            QCOMPARE(AskedTitles(), {u"Upload Mission of the Original"_s});
+            QCOMPARE(AskedTitles(), {u"Copy of a Mission"_s});
         }
         QVERIFY(MissionModule::READMISSIONFROMFILE(missions[i], files[i]));
         for (int earlier = 0; earlier < i; ++earlier) {

@@ -163,14 +163,20 @@ bool DeliveryTab::uploadReports(RunOutcome &run)
     return outcome.UploadCompleted;
 }
 
-void DeliveryTab::TellUploadIsOriginals() const
+void DeliveryTab::TellDeliveryIsOriginals() const
 {
+    QStringList shared;
     if (chkUploadReports->isChecked() && !txtUploadMission->text().isEmpty())
-        Questions::Tell(
-            u"The copy still names the upload mission of its original:\r\n\r\n%1\r\n\r\nCreate or select "
-            "another one on the Upload/E-mail Reports tab. Until then the copy's reports are not "
-            "uploaded."_s.arg(txtUploadMission->text()),
-            u"Upload Mission of the Original"_s);
+        shared
+            << u"The copy still names the upload mission of its original:\r\n\r\n%1\r\n\r\nCreate or select "
+               "another one on the Upload/E-mail Reports tab. Until then the copy's reports are not "
+               "uploaded."_s.arg(txtUploadMission->text());
+    if (const QString recipients = TidyRecipients(txtRecipients->Text());
+        chkEmail->isChecked() && !recipients.isEmpty())
+        shared << u"The copy's reports are mailed to the recipients of its original:\r\n\r\n%1"_s.arg(
+            recipients);
+    if (!shared.isEmpty())
+        Questions::Tell(shared.join(u"\r\n\r\n"_s), u"Copy of a Mission"_s);
 }
 
 // E-mail

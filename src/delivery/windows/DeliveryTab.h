@@ -37,7 +37,7 @@ public:
     void AbortEmail();
 
     /// To be called for a mission that was saved as a copy.
-    void TellUploadIsOriginals() const;
+    void TellDeliveryIsOriginals() const;
 
     /// Puts the focus where a failed mail is mended.
     void FocusEmailSettings();

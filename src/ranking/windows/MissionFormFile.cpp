@@ -143,7 +143,7 @@ bool MissionForm::WriteMission(const QString &path)
 
 void MissionForm::TellOfCopy() const
 {
-    m_delivery->TellUploadIsOriginals();
+    m_delivery->TellDeliveryIsOriginals();
 }
 
 CmDialog::Request MissionForm::SaveAsRequest()

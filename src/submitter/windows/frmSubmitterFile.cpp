@@ -105,7 +105,7 @@ bool frmSubmitter::WriteMission(const QString &path)
 
 void frmSubmitter::TellOfCopy() const
 {
-    m_delivery->TellUploadIsOriginals();
+    m_delivery->TellDeliveryIsOriginals();
 }
 
 bool frmSubmitter::WRITEMISSION()
