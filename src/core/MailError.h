@@ -15,9 +15,10 @@ inline constexpr int BadAttachment = ErrorNumber::OfClass(2007);
 inline constexpr int SomeRefused = ErrorNumber::OfClass(2008); ///< recipients; the others have the mail
 inline constexpr int Aborted = ErrorNumber::OfClass(2009);
 inline constexpr int LogInFailed = ErrorNumber::OfClass(2010);
+inline constexpr int NotConfigured = ErrorNumber::OfClass(2011); ///< a setting is missing
 
 constexpr bool IsOne(int number)
 {
-    return number >= NoClient && number <= LogInFailed;
+    return number >= NoClient && number <= NotConfigured;
 }
 } // namespace MailError

@@ -474,14 +474,17 @@ void MissionRunTest::MissionListOfTheCommandLine()
         const qsizetype at = log.indexOf(mission);
         return at < 0 ? QString() : log.mid(at, log.indexOf(u"</tr>"_s, at, Qt::CaseInsensitive) - at);
     };
-    for (const QString &mission : {u"a"_s, u"missing"_s, u"damaged"_s, u"foreign"_s, u"nofolder"_s,
-                                   u"unwritten"_s, u"upload"_s, u"busy"_s}) {
+    for (const QString &mission :
+         {u"a"_s, u"missing"_s, u"damaged"_s, u"foreign"_s, u"nofolder"_s, u"unwritten"_s, u"busy"_s}) {
         QVERIFY2(rowOf(u";%1.mis<"_s.arg(mission)).contains(u"Failed"_s), qPrintable(mission));
         QCOMPARE(errors.filter(mission + u".mis: Failed. "_s).size(), 1);
     }
     QCOMPARE(ReadAll(m_home.File(u"foreign.mis"_s)), definitions);
     QVERIFY2(rowOf(u";b, c.mis<"_s).contains(u"Completed"_s), qPrintable(rowOf(u";b, c.mis<"_s)));
-    QCOMPARE(log.count(u"Completed<"_s), 3);
+    // Without an upload mission it ranks all the same.
+    QVERIFY(rowOf(u";upload.mis<"_s).contains(u"Nothing was uploaded."_s));
+    QCOMPARE(errors.filter(u"no Upload mission is specified"_s).size(), 1);
+    QCOMPARE(log.count(u"Completed<"_s), 4);
     QCOMPARE(QDir(m_home.Path()).entryList({u"~*.NUS"_s}), {u"~busy.mis.NUS"_s});
 }
 

@@ -43,16 +43,16 @@ void TellSendNowFailure(const RunTimeError &error)
 
 bool DeliveryTab::ValidateUploadEmailOptions(bool emailOnly)
 {
+    if (chkEmail->isChecked())
+        txtRecipients->SetText(TidyRecipients(txtRecipients->Text()));
+    if (GlobalModule::UnattendedRun)
+        return true; // nobody can mend it now: the run does its work, and tells then what it could not send
     std::optional<DeliveryProblem> problem;
     if (chkUploadReports->isChecked() && !emailOnly)
         problem = DeliveryProblem::OfUpload(txtUploadMission->text());
-    if (chkEmail->isChecked() && !problem) {
-        txtRecipients->SetText(TidyRecipients(txtRecipients->Text()));
+    if (chkEmail->isChecked() && !problem)
         problem = DeliveryProblem::OfEmail(Options().Email);
-    }
-    if (problem && GlobalModule::UnattendedRun)
-        LogFailure(problem->Text);
-    else if (problem)
+    if (problem)
         TellProblem(*problem);
     return !problem;
 }
@@ -145,6 +145,12 @@ bool DeliveryTab::uploadReports(RunOutcome &run)
 {
     if (!chkUploadReports->isChecked())
         return false;
+    if (const auto problem = DeliveryProblem::OfUpload(txtUploadMission->text());
+        problem && GlobalModule::UnattendedRun) {
+        run.AddNote(u"Nothing was uploaded."_s);
+        LogFailure(problem->Text);
+        return false;
+    }
     const frmUploadManager::Outcome outcome =
         frmUploadManager::UploadAfterRun(txtUploadMission->text(), Reports());
     if (!outcome.UploadCompleted) // as always with the user's own FTP program
@@ -240,6 +246,9 @@ void DeliveryTab::SendEmail()
     if (!chkEmail->isChecked())
         return;
     m_lastEmail.Status->clear(); // an earlier "Succeeded" says nothing of this one
+    if (const auto problem = DeliveryProblem::OfEmail(Options().Email);
+        problem && GlobalModule::UnattendedRun)
+        throw RunTimeError(MailError::NotConfigured, u"DeliveryTab"_s, problem->Text);
     const auto ended =
         qScopeGuard([this] { NoteAttempt(m_lastEmail, m_mailer.Status(), m_mailer.HasSent()); });
     m_mailer.Send(Options().Email, [this] { return ComposeMail(); });
