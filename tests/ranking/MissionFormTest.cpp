@@ -828,6 +828,7 @@ void MissionFormTest::MissionListWithAFolderInUse()
         Save(u"a"_s, [&](MissionDataType &mission) { mission.OutputPath = busyFolder; }),
         m_home.File(u"open.mis"_s), m_home.File(u"missing.mis"_s), Save(u"b"_s, [](MissionDataType &mission) {
             mission.SearchKeywords = u"cake"_s;
+            mission.PickedEngines += u"Former Engine"_s;
             mission.ExportData = 1;
             mission.ExportFileName = u"no;name.txt"_s;
         })};
@@ -842,6 +843,7 @@ void MissionFormTest::MissionListWithAFolderInUse()
     QCOMPARE(rows.filter(u"a.mis"_s).filter(u"in use by another mission"_s).size(), 1);
     QCOMPARE(rows.filter(u"b.mis"_s).filter(u"Completed"_s).filter(u"export file was not written"_s).size(),
              1);
+    QCOMPARE(rows.filter(u"b.mis"_s).filter(u"Former Engine is no longer"_s).size(), 1);
 }
 
 void MissionFormTest::DeleteMission()

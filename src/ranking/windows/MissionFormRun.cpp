@@ -1,6 +1,7 @@
 // The ranking mission window as the host of its run.
 
 #include "controls/TabControl.h"
+#include "core/RunLog.h"
 #include "core/windows/GlobalModule.h"
 #include "core/windows/MainFormHost.h"
 #include "delivery/MissionReach.h"
@@ -61,6 +62,13 @@ bool MissionForm::MayReachOut()
 /// False when the mission was refused.
 bool MissionForm::StartUnattended()
 {
+    // The list of engines holds none that the definitions have dropped.
+    const QStringList listed = FORMTOMISSIONDATA().PickedEngines;
+    for (const QString &engine : std::as_const(Record().PickedEngines)) {
+        if (!listed.contains(engine, Qt::CaseInsensitive))
+            RunLog::AddMissionRow(u"%1 is no longer among the search engines."_s.arg(engine),
+                                  GetLocalizedText(9786, u"Engine Skipped"_s));
+    }
     mnuMissionStart_Click();
     return m_run->IsRunning();
 }
