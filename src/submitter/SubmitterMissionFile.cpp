@@ -312,6 +312,8 @@ void SubmitterMissionFile::FollowEngines(SubmitterMission &mission)
     if (renamed) {
         GlobalModule::SharedDataStore.Save();
         WritePages(m_store, mission.Pages);
+        if (mission.IsOurs)
+            MissionSeal::Set(m_store);
         m_store.Save();
     }
 }

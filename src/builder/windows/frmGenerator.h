@@ -27,6 +27,7 @@ private:
     void Form_Unload() override;
 
     void mnuMissionStart_Click() override;
+    bool MayReachOut();
     bool CheckMission();
     void mnuMissionViewResults_Click() override;
 
