@@ -138,8 +138,10 @@ bool MissionForm::WriteMission(const QString &path)
     }
     TakeRecord(mission);
     GlobalModule::MissionWindows[m_slot].FileName = path;
-    if (copy)
+    if (copy) {
+        m_newCopy = true;
         MISSIONDATATOFORM(mission);
+    }
     m_dataChanged = false;
     return true;
 }
