@@ -10,7 +10,6 @@ public:
     explicit MeasuredSearch(const QList<RankingResult> &results);
 
     const QList<RankingResult> &Pages() const { return m_pages; }
-    bool Lists(const CReportsResult &page) const;
     /// The first of the user's pages; null without one.
     RankingResult BestOfUser(int figure) const;
 
@@ -28,6 +27,3 @@ private:
     QList<RankingResult> m_pages;
     RankingResult m_others;
 };
-
-/// Whether both are the same page's, as advertisements or as listings.
-bool IsSamePage(const CReportsResult &a, const CReportsResult &b);
