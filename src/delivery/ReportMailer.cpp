@@ -106,6 +106,8 @@ QString FailureStatus(int errorNumber)
         return GetLocalizedText(9922, u"Error: Can't add recipient"_s);
     case MailError::BadAttachment:
         return GetLocalizedText(9919, u"Invalid Attachment"_s);
+    case MailError::Unconfirmed:
+        return u"Not confirmed by the server"_s;
     case MailError::Aborted:
         return GetLocalizedText(9923, u"Send Process Cancelled"_s);
     default:

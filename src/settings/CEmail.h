@@ -41,6 +41,12 @@ public:
     void AddAttachment(const QString &file);
     void ClearAttachments() { m_attachments.clear(); }
 
+    /// How the bytes of a log-in are made.
+    struct PasswordForm {
+        QString Password;
+        QString (*Encode)(const QString &text);
+    };
+
     /// The socket to use instead of one of its own.
     void WinsockControl(QSslSocket *socket);
 
@@ -65,8 +71,11 @@ private:
     void AuthenticateLogin();
     void SecureLogin();
     bool LogIn();
+    bool LogIn(const PasswordForm &form, bool plain);
     void NameRecipients();
     void NameRecipient(Address &recipient);
+    void EndMessage();
+    QString LogInAdvice() const;
     QString SilentPortText() const;
     QString ServerAnswer() const;
     /// With the server's answer below the text.
@@ -82,6 +91,7 @@ private:
     void SendAttachments();
     void SendPiece(const QByteArray &bytes);
     void TestAbort() const;
+    void TestConnection() const;
 
     QString m_userName;
     QString m_password;

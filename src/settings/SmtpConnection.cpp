@@ -77,8 +77,9 @@ bool SmtpConnection::Ask(const QByteArray &line, const QByteArray &code)
 
 bool SmtpConnection::WaitForReply(const QByteArray &code)
 {
-    WaitUntil([this] { return !m_code.isEmpty(); });
-    return std::exchange(m_code, {}) == code && !m_aborted;
+    if (!WaitUntil([this] { return !m_code.isEmpty(); }))
+        Lose(); // a late answer would pass for the next one
+    return std::exchange(m_code, {}).startsWith(code) && !m_aborted;
 }
 
 void SmtpConnection::Send(const QByteArray &bytes)

@@ -41,12 +41,11 @@ public:
 
 namespace Validate {
 
-bool ValidateEmailAddressField(QWidget *box, bool displayNames, bool quiet, EmailField field)
+bool ValidateEmailAddressField(QWidget *box, bool quiet, EmailField field)
 {
     auto *line = qobject_cast<QLineEdit *>(box);
     auto *lines = qobject_cast<QPlainTextEdit *>(box);
-    const EmailLines result =
-        CheckEmailLines(line ? line->text() : lines->toPlainText(), displayNames, field);
+    const EmailLines result = CheckEmailLines(line ? line->text() : lines->toPlainText(), field);
     if (result.Valid) {
         line ? line->setText(result.Text) : lines->setPlainText(result.Text);
         return true;
