@@ -16,7 +16,7 @@ inline constexpr int SomeRefused = ErrorNumber::OfClass(2008); ///< recipients; 
 inline constexpr int Aborted = ErrorNumber::OfClass(2009);
 inline constexpr int LogInFailed = ErrorNumber::OfClass(2010);
 inline constexpr int NotConfigured = ErrorNumber::OfClass(2011); ///< a setting is missing
-inline constexpr int Unconfirmed = ErrorNumber::OfClass(2012); ///< the server has it all, but never said so
+inline constexpr int Unconfirmed = ErrorNumber::OfClass(2012); ///< the server may have the mail, but did not say so
 
 constexpr bool IsOne(int number)
 {
