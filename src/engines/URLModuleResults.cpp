@@ -159,7 +159,8 @@ std::optional<Span> ValidLink(const QString &record, const QString &upperRecord,
     return {};
 }
 
-QString CutLink(QString link, const QString &beginLines, const QString &endLines, bool decode)
+/// Only an address in quotation marks can hold blanks.
+QString CutLink(QString link, bool isQuoted, const QString &beginLines, const QString &endLines, bool decode)
 {
     for (const QString &line : RuleLines::All(beginLines)) {
         const QString marker = UpperCaseText(MissionModule::ExpandCharCodes(line));
@@ -171,7 +172,8 @@ QString CutLink(QString link, const QString &beginLines, const QString &endLines
         if (const qsizetype place = UpperCaseText(link).indexOf(marker); place >= 0)
             link.truncate(place);
     }
-    link = CommonProcs::TrimChars(link, AddressEdges).section(u' ', 0, 0);
+    link = CommonProcs::TrimChars(link, AddressEdges).section(isQuoted ? u'"' : u' ', 0, 0);
+    link.replace(u' ', "%20"_L1);
     if (decode)
         link = CommonProcs::UrlDecode(link);
     return CommonProcs::TrimChars(link, AddressEdges).replace(u'|', "%7C"_L1);
@@ -228,14 +230,16 @@ QString EXTRACTLINKURL(const QString &record, CEngineConfig &config, bool sponso
 {
     const QString upperRecord = UpperCaseText(record);
     std::optional<Span> link = MarkedLink(upperRecord, markers);
+    const QString start = AddressStart(upperRecord, config, sponsored);
     if (!link && !markers.MarkersOnly)
-        link = ValidLink(record, upperRecord, AddressStart(upperRecord, config, sponsored), ignoreHref,
-                         config.GetValue(u"ValidLinkText"_s));
+        link = ValidLink(record, upperRecord, start, ignoreHref, config.GetValue(u"ValidLinkText"_s));
     if (!link)
         return {};
-    return CutLink(
-        record.mid(link->Begin, link->End - link->Begin), ItemFor(config, u"StripURLBegin"_s, sponsored),
-        ItemFor(config, u"StripURLEnd"_s, sponsored), config.GetNumber(u"LinkCGIDecode"_s, u"0"_s) != 0);
+    const bool isQuoted = record.first(link->Begin).endsWith(u'"' + start, Qt::CaseInsensitive);
+    return CutLink(record.mid(link->Begin, link->End - link->Begin), isQuoted,
+                   ItemFor(config, u"StripURLBegin"_s, sponsored),
+                   ItemFor(config, u"StripURLEnd"_s, sponsored),
+                   config.GetNumber(u"LinkCGIDecode"_s, u"0"_s) != 0);
 }
 
 } // namespace URLModule

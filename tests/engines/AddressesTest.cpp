@@ -174,6 +174,10 @@ void AddressesTest::Links_data()
     const QString https = u"Https"_s;
     QTest::newRow("link") << https << u"<li><a href=\"https://a.example/x?a=1|2\" h=1>A</a>"_s
                           << u"a.example/x?a=1%7C2"_s;
+    QTest::newRow("with a blank") << https << u"<br>\"https://a.example/black tea\"<br>"_s
+                                  << u"a.example/black%20tea"_s;
+    QTest::newRow("without quotation marks")
+        << https << u"<a href=https://a.example/x class=\"y\">A</a>"_s << u"a.example/x"_s;
     QTest::newRow("none") << https << u"<li>https"_s << u""_s;
     QTest::newRow("no valid link") << u"Choosy"_s << u"<a href=\"http://b.example/ads/1\">"_s << u""_s;
     QTest::newRow("second link is valid")
