@@ -139,6 +139,8 @@ private slots:
     {
         QFETCH(bool, zipped);
         m_settings.ZipMissions = m_settings.ZipHistory = zipped;
+        const QString ownFile = u"Results/Tea/data.dat"_s;
+        WriteAll(m_home.File(ownFile), "the user's own");
         QVERIFY(MakeBackup(m_settings));
         QCOMPARE(AskedTitles(), Complete);
         QVERIFY(QFile::exists(
@@ -150,6 +152,7 @@ private slots:
         for (const QString &file :
              {Mission, History, u"rksched30.ini"_s, u"Templates/Mine/menu.htm"_s, u"keys.ini"_s})
             QCOMPARE(ReadAll(restored.filePath(file)), ReadAll(m_home.File(file)));
+        QVERIFY(!restored.exists(ownFile));
         QCOMPARE(Contents(other.filePath(u"Work"_s)), Contents(m_user.filePath(u"Work"_s)));
         for (const QString &file : {m_backup->filePath(u"Settings.zip"_s), restored.filePath(u"keys.ini"_s)})
             QVERIFY(!QFile::permissions(file).testAnyFlags(QFile::ReadGroup | QFile::ReadOther));
