@@ -118,6 +118,16 @@ CFileList::ItemPointer CFileList::Item(int position) const
     return m_items.ItemOrDefault(position, nullptr);
 }
 
+void CFileList::AddCopies(const QString &folder, const QStringList &names, const QString &copyDestination,
+                          const QString &statusDescription, bool shortenNames)
+{
+    DirectoryCopy copy;
+    copy.Status = statusDescription;
+    copy.ShortenNames = shortenNames;
+    for (const QString &name : names)
+        AddFile(CommonProcs::StripTrailingBackslash(folder), name, copyDestination, copy);
+}
+
 void CFileList::AddFilesFromDirectory(const QString &folder, bool subFolders, const QString &masks,
                                       const QString &copyDestination, const QString &statusDescription,
                                       bool shortenNames)
@@ -146,18 +156,8 @@ void CFileList::AddDirectory(const QString &folder, const QString &destination, 
     if (!destination.isEmpty() && !files.isEmpty())
         CommonProcs::CreateFolderPath(destination);
 
-    for (const QString &file : std::as_const(files)) {
-        const QString name = CommonProcs::GetFileName(file);
-        const QString type = CommonProcs::GetFileExtension(name);
-        const ItemPointer item = Add(name, folder, type);
-        if (!destination.isEmpty()) {
-            item->NewPath = destination;
-            item->NewName = copy.ShortenNames ? ShortName(destination, name) : name;
-            modRankora::FileCopy(file, CommonProcs::PathJoin(destination, item->NewName));
-        }
-        ++copy.Done;
-        GlobalModule::SetStatus(QString::number(copy.Done) + u" files copied "_s + copy.Status);
-    }
+    for (const QString &file : std::as_const(files))
+        AddFile(folder, CommonProcs::GetFileName(file), destination, copy);
     for (const QString &subFolder : subFolders) {
         const QString path = CommonProcs::PathJoin(folder, subFolder);
         if (!copy.Destination.isEmpty() && QDir(path) == QDir(copy.Destination))
@@ -165,6 +165,20 @@ void CFileList::AddDirectory(const QString &folder, const QString &destination, 
         AddDirectory(path, destination.isEmpty() ? QString() : CommonProcs::PathJoin(destination, subFolder),
                      copy);
     }
+}
+
+void CFileList::AddFile(const QString &folder, const QString &name, const QString &destination,
+                        DirectoryCopy &copy)
+{
+    const ItemPointer item = Add(name, folder, CommonProcs::GetFileExtension(name));
+    if (!destination.isEmpty()) {
+        item->NewPath = destination;
+        item->NewName = copy.ShortenNames ? ShortName(destination, name) : name;
+        modRankora::FileCopy(CommonProcs::PathJoin(folder, name),
+                             CommonProcs::PathJoin(destination, item->NewName));
+    }
+    ++copy.Done;
+    GlobalModule::SetStatus(QString::number(copy.Done) + u" files copied "_s + copy.Status);
 }
 
 /// A name under which the path stays below the longest one that every system takes.

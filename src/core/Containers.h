@@ -79,6 +79,9 @@ public:
     ItemPointer Item(const QString &key) const;
     ItemPointer Item(int position) const;
     int Count() const { return m_items.Count(); }
+    /// Copies the named files of a folder into another one.
+    void AddCopies(const QString &folder, const QStringList &names, const QString &copyDestination,
+                   const QString &statusDescription, bool shortenNames);
     void AddFilesFromDirectory(const QString &folder, bool subFolders, const QString &masks,
                                const QString &copyDestination = {}, const QString &statusDescription = {},
                                bool shortenNames = false);
@@ -97,6 +100,7 @@ private:
         int Done = 0;
     };
     void AddDirectory(const QString &folder, const QString &destination, DirectoryCopy &copy);
+    void AddFile(const QString &folder, const QString &name, const QString &destination, DirectoryCopy &copy);
     static QString ShortName(const QString &folder, const QString &name);
 
     CCollectionEx<ItemPointer> m_items;

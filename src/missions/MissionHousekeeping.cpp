@@ -21,7 +21,7 @@ namespace MissionHousekeeping {
 
 void RemoveOldReporterFiles(const QString &folder, int missionId)
 {
-    RemoveNamed(folder, ResultFiles::OfOtherMissions(folder, missionId));
+    ResultFiles::DeleteOfOthers(folder, missionId);
 }
 
 void CleanUpFiles(const QString &folder, int missionId, bool storedPagesToo)

@@ -142,7 +142,7 @@ bool ARCHIVEPREVIOUSMISSION(const QString &folder, int missionIndex, bool search
         CheckArchiveDates(folder);
 
     const QFileInfo summary = InFolder(folder, CREATEEXTRAREPORTNAME(u"Summary"_s, mission));
-    if (summary.exists()) {
+    if (summary.exists() && ResultFiles::MissionsIn(folder).contains(mission.MissionID)) {
         const auto reportDate = [&](const QFileInfo &file) { return RunDateOf(file, mission.LastRunDate); };
         const auto pageDate = [&, date = reportDate(summary)](const QFileInfo &file) {
             return IsOfSameRun(file, summary) ? date : 0;
@@ -202,9 +202,9 @@ void CheckArchiveDates(const QString &folder)
 {
     constexpr int TypeEnd = 9; // "archive_" and the type letter
     EventPause pause;
-    for (const QString &name : CommonProcs::FileNamesBesideEvents(folder, u"archive_*.htm"_s)) {
+    for (const QString &name : ResultFiles::OfAllMissions(folder)) {
         pause.Check();
-        if (!ResultFiles::MissionOf(name))
+        if (!ResultFiles::IsArchived(name))
             continue;
         const QString path = CommonProcs::PathJoin(folder, name);
         const QString nameDate = DATEFROMFILENAME(name, folder);

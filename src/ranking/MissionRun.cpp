@@ -114,6 +114,8 @@ bool MissionRun::PrepareStart()
         emit Finished(false);
         return false;
     }
+    if (!MayRenameOwnFiles())
+        return false;
     // Until there is an earlier day again, or the user chooses another folder.
     Record().EarlierResultsMissing = !missingResults.isEmpty()
         || (Mission().EarlierResultsMissing && Mission().OutputPath == Mission().LastResultsPath);
@@ -142,12 +144,17 @@ bool MissionRun::IsResultsFolderFree()
             return false;
         MissionHousekeeping::RemoveOldReporterFiles(folder, Mission().MissionID);
     }
-    const QString newName = GlobalModule::UnattendedRun ? QString() : ResultFiles::NewNameOfOwnMenu(folder);
-    return newName.isEmpty()
-        || MayUseFolder(
-               u"The results directory '%1' holds a page of your own named menu.htm. The reports' menu "
-               "needs this name, so your page would be renamed to %2."_s.arg(folder, newName),
-               u"&Rename My Page"_s);
+    return true;
+}
+
+/// Nothing is renamed before there are reports. An unattended run cannot ask, and tells it afterwards.
+bool MissionRun::MayRenameOwnFiles()
+{
+    const MissionDataType &mission = Mission();
+    m_ownFiles = OwnFiles(mission.OutputPath, ResultFiles::OwnPages(mission.OutputPath, mission.MissionID),
+                          mission.TemplateTheme, mission.CompanyLogo);
+    return m_ownFiles.IsEmpty() || GlobalModule::UnattendedRun
+        || MayUseFolder(m_ownFiles.Question(), u"&Rename My Files"_s);
 }
 
 /// Whether the user chooses that button. Else the run does not start.

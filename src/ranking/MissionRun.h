@@ -3,6 +3,7 @@
 #include "core/Containers.h"
 #include "core/RunOutcome.h"
 #include "download/Download.h"
+#include "reports/OwnFiles.h"
 #include "results/ReportMission.h"
 
 #include <QObject>
@@ -61,6 +62,7 @@ private:
     // Start (MissionRun.cpp)
     bool PrepareStart();
     bool IsResultsFolderFree();
+    bool MayRenameOwnFiles();
     bool MayUseFolder(const QString &text, const QString &button);
     void RememberKeywords() const;
     void ArchiveLastRun();
@@ -118,6 +120,7 @@ private:
     QString m_status; ///< the text in the status bar
     QString m_bulletin; ///< the key of the one beside the reports
     RunOutcome m_outcome;
+    OwnFiles m_ownFiles; ///< in the way of the reports
     QString m_deepSearchNews; ///< for the run's end
     std::pair<double, double> m_datesBefore; ///< of the last run and of the one before it
     double m_dStageStart = 0;

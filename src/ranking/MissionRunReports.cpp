@@ -69,6 +69,7 @@ bool MissionRun::WriteReports()
         return (reports.*create)();
     };
 
+    m_outcome.AddNote(m_ownFiles.Rename());
     // A deep search only needs the result pages and a menu.
     const bool all = m_purpose != RunPurpose::DeepSearch;
     if (!reports.Init() || (all && !reports.GetPreviousData()) || !reports.CreateSummaryDetailReports())
@@ -165,9 +166,6 @@ void MissionRun::ExportGlintboard()
 /// The full menu becomes "menu.htm"; the numbered one, to which older reports link, leads there.
 void MissionRun::PublishMenu(const QString &menuFile)
 {
-    if (const QString kept = ResultFiles::RenameOwnMenu(Mission().OutputPath); !kept.isEmpty())
-        m_outcome.AddNote(
-            u"Your own page menu.htm is now named %1, because the reports' menu needs its name."_s.arg(kept));
     const QString target = CommonProcs::PathJoin(Mission().OutputPath, u"menu.htm"_s);
     modRankora::FileCopy(menuFile, target);
     GlobalModule::SetLogReportFile(target);

@@ -2,6 +2,7 @@
 
 #include "core/EngineDefinition.h"
 #include "missions/ReportNames.h"
+#include "missions/ResultFiles.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/FailSafe.h"
@@ -148,9 +149,8 @@ void CReports::RemoveStaleDetailReports() const
         for (const QString &engine : record.PickedEngines)
             current.append(MissionModule::CREATEDETAILFILENAME(record, CommonProcs::MakeSafeName(engine)));
     }
-    const QString anyReport = MissionModule::CREATEDETAILFILENAME(record, u"*"_s);
-    for (const QString &report : CommonProcs::FileNamesBesideEvents(record.OutputPath, anyReport)) {
-        if (!current.contains(report, Qt::CaseInsensitive))
+    for (const QString &report : ResultFiles::OfMission(record.OutputPath, record.MissionID)) {
+        if (report.startsWith("Detail-"_L1) && !current.contains(report, Qt::CaseInsensitive))
             CommonModule::RemoveFile(CommonProcs::PathJoin(record.OutputPath, report), true);
     }
 }

@@ -3,7 +3,6 @@
 #include "missions/ReportKind.h"
 #include "missions/ReportNames.h"
 #include "missions/ResultFiles.h"
-#include "platform/BesideEvents.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/DateFormat.h"
@@ -16,7 +15,6 @@ using namespace Qt::StringLiterals;
 namespace {
 
 const QString ArchivedSummaries = u"ARCHIVE_S*.HTM"_s;
-const QString ArchivedReports = u"ARCHIVE_*.HTM"_s;
 
 /// What the archives of one kind and day begin with.
 QString ArchivePrefix(const QString &fileName)
@@ -42,21 +40,13 @@ CReportsMenuReport::CReportsMenuReport(const ReportMission &mission, const Resul
 
 void CReportsMenuReport::Prepare()
 {
-    m_archives = BesideEvents([folder = Record().OutputPath] { return ArchivesIn(folder); });
-}
-
-/// After a year the folder holds so many files that it is listed only once.
-CReportsMenuReport::Archives CReportsMenuReport::ArchivesIn(const QString &folder)
-{
-    Archives archives;
-    for (const QString &name : CommonProcs::FileNames(folder, ArchivedReports)) {
-        if (!ResultFiles::MissionOf(name))
-            continue;
+    m_archives = {};
+    for (const QString &name : ResultFiles::OfMission(Record().OutputPath, Record().MissionID)) {
         if (CommonProcs::MatchesPattern(name, ArchivedSummaries))
-            archives.Summaries.append(name);
-        archives.OfKindAndDay[ArchivePrefix(name)].append(name);
+            m_archives.Summaries.append(name);
+        if (ResultFiles::IsArchived(name))
+            m_archives.OfKindAndDay[ArchivePrefix(name)].append(name);
     }
-    return archives;
 }
 
 std::optional<QString> CReportsMenuReport::ReplaceValue(const Node &node)

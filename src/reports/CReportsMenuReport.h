@@ -22,7 +22,6 @@ private:
         QStringList Summaries;
         QHash<QString, QStringList> OfKindAndDay; ///< by what their names begin with
     };
-    static Archives ArchivesIn(const QString &folder);
 
     void WriteReports(const Node &list);
     void WriteArchivedReports(const Node &list);

@@ -3,6 +3,8 @@
 #include "reports/CReportsTemplateDOM.h"
 #include "reports/CXmlDOMDocument.h"
 
+#include <QMap>
+
 class LanguageModule;
 
 namespace GlobalModule {
@@ -27,8 +29,10 @@ QString ThemeFolder(const QString &name);
 void CopyStandardTheme(int themeId, const QString &newName);
 void CopyCustomTheme(const QString &copyFrom, const QString &newName);
 
-/// Puts the files that a theme's templates need beside the reports. `templateChoice` adds
-/// what only that template needs.
+/// The files that a theme's templates need beside the reports, by name. `templateChoice` adds what only that
+/// template needs.
+QMap<QString, QByteArray> DependencyFiles(const QString &theme, const QString &templateChoice = {});
+/// Puts them there.
 void CopyDependencyFiles(const QString &folder, const QString &theme, const QString &templateChoice = {});
 
 /// The list of the standard themes and their files.

@@ -2,6 +2,7 @@
 
 #include "core/modRankora.h"
 #include "missions/MissionDeletion.h"
+#include "missions/ResultFiles.h"
 #include "missions/SubmitReportMarkers.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
@@ -74,9 +75,12 @@ QString SubmitResultFiles::GetSubmitResultFilename(Kind kind, double dateTime, i
 
 QStringList SubmitResultFiles::Existing(Kind pattern, double dateTime) const
 {
+    const QString names = CommonProcs::GetFileName(GetSubmitResultFilename(pattern, dateTime));
     QStringList paths;
-    CommonProcs::AddFilesToCollection(paths, m_folder,
-                                      CommonProcs::GetFileName(GetSubmitResultFilename(pattern, dateTime)));
+    for (const QString &name : ResultFiles::OfSubmissions(m_folder)) {
+        if (CommonProcs::MatchesPattern(name, names))
+            paths += CommonProcs::PathJoin(m_folder, name);
+    }
     return paths;
 }
 
@@ -87,11 +91,26 @@ QString SubmitResultFiles::GetSubmitResultsPagePath(bool spaced) const
 
 QString SubmitResultFiles::ExistingResultsPage() const
 {
+    const QStringList results = ResultFiles::OfSubmissions(m_folder);
     for (const bool spaced : {false, true}) {
-        if (const QString page = GetSubmitResultsPagePath(spaced); CommonProcs::FileExists(page))
+        const QString page = GetSubmitResultsPagePath(spaced);
+        if (results.contains(CommonProcs::GetFileName(page)))
             return page;
     }
     return {};
+}
+
+QStringList SubmitResultFiles::OwnPages() const
+{
+    QStringList own;
+    for (const QString &needed : {GetSubmitResultFilename(Report), GetSubmitResultsPagePath()}) {
+        const QString page = CommonProcs::NormalizePath(needed);
+        if (CommonProcs::FileExists(page))
+            own += CommonProcs::GetFileName(page);
+    }
+    for (const QString &name : ResultFiles::OfSubmissions(m_folder))
+        own.removeAll(name);
+    return own;
 }
 
 double SubmitResultFiles::ArchivedDate(const QString &archivedReport)
@@ -171,14 +190,13 @@ void SubmitResultFiles::DeleteAll() const
 {
     const QString report = GetSubmitResultFilename(Report);
     const QStringList archived = Existing(ArchivedReports);
-    const bool hasRun = CommonProcs::FileExists(report) || !archived.isEmpty();
-    for (const QString &run : archived)
-        DeleteArchivedRun(run);
-    for (const QString &reply : Existing(Replies))
-        RemoveFile(reply, true);
-    RemoveFile(report, true);
-    if (hasRun && Existing(ReportsOfAllMissions).isEmpty()) {
-        for (const bool spaced : {false, true})
-            RemoveFile(GetSubmitResultsPagePath(spaced), true);
-    }
+    const QStringList results = ResultFiles::OfSubmissions(m_folder);
+    const QStringList files = results.filter(QRegularExpression(u"^SR[0-3]%1[._]"_s.arg(m_mission)));
+    const auto remove = [this](const QStringList &names) {
+        for (const QString &name : names)
+            RemoveFile(CommonProcs::PathJoin(m_folder, name), true);
+    };
+    remove(files);
+    if (!files.isEmpty() && Existing(ReportsOfAllMissions).isEmpty())
+        remove(results.filter(u"Submit"_s));
 }

@@ -25,12 +25,14 @@ public:
         ArchivedReplies = 7, ///< of the run at `dateTime`
     };
     QString GetSubmitResultFilename(Kind kind, double dateTime = 0, int searchId = -1) const;
-    /// The full paths of the files that match one of the patterns.
+    /// The full paths of the submitter's files that match one of the patterns.
     QStringList Existing(Kind pattern, double dateTime = 0) const;
     /// The page that View Results opens; `spaced` is its name in earlier versions.
     QString GetSubmitResultsPagePath(bool spaced = false) const;
     /// That page under either name; empty without one.
     QString ExistingResultsPage() const;
+    /// The user's own pages under the names of the report and the results page.
+    QStringList OwnPages() const;
 
     /// When the run of an archived report took place.
     static double ArchivedDate(const QString &archivedReport);

@@ -121,7 +121,7 @@ SubmitterRun::Refusal SubmitterRun::PrepareStart()
     if (QString why = GetLocalizedText(11900, u"Problems with mission."_s); !m_host.ValidateAndSave(why))
         return Ending::Failed(why);
     for (const auto check : {&SubmitterRun::ValidateOutputPath, &SubmitterRun::GetResultsFolderLock,
-                             &SubmitterRun::CheckForOtherMissions}) {
+                             &SubmitterRun::CheckForOtherMissions, &SubmitterRun::CheckForOwnFiles}) {
         if (Refusal refusal = (this->*check)()) {
             m_host.GoTo(Place::OutputPath);
             return refusal;
@@ -188,24 +188,41 @@ SubmitterRun::Refusal SubmitterRun::CheckForOtherMissions()
     if (others.isEmpty() || UnattendedRun)
         return {};
 
-    constexpr int Overwrite = 2;
-    const int answer = Questions::Ask(
-        {.Text = GetLocalizedText(
-             9697,
-             u"The results directory '%1' appears to contain output files from another mission. "
-             "To prevent conflicts, you must select different results directories for each "
-             "mission."_s,
-             {{u"%1"_s, Mission().OutputPath}}),
-         .Title = GetLocalizedText(9698, u"Results Directory in Use"_s),
-         .Picture = Icon::Warning,
-         .Buttons = {GetLocalizedText(12007, u"Change &Directory"_s),
-                     GetLocalizedText(12008, u"&Overwrite Existing Files"_s),
-                     GetLocalizedText(3220, u"&Cancel"_s)}});
-    if (answer != Overwrite)
-        return Ending::Cancelled();
+    const QString text =
+        GetLocalizedText(9697,
+                         u"The results directory '%1' appears to contain output files from another mission. "
+                         "To prevent conflicts, you must select different results directories for each "
+                         "mission."_s,
+                         {{u"%1"_s, Mission().OutputPath}});
+    if (Refusal refusal = AskForFolder(text, GetLocalizedText(12008, u"&Overwrite Existing Files"_s)))
+        return refusal;
     for (const QString &report : std::as_const(others))
         CommonModule::RemoveFile(report);
     return {};
+}
+
+/// Nothing is renamed before there are replies to save. An unattended run cannot ask, and tells it
+/// afterwards.
+SubmitterRun::Refusal SubmitterRun::CheckForOwnFiles()
+{
+    const SubmitterMission &mission = Mission();
+    m_ownFiles = OwnFiles(mission.OutputPath, SubmitResultFiles(mission).OwnPages(), mission.TemplateTheme,
+                          mission.CompanyLogo);
+    if (m_ownFiles.IsEmpty() || UnattendedRun)
+        return {};
+    return AskForFolder(m_ownFiles.Question(), u"&Rename My Files"_s);
+}
+
+/// Nothing when the user chooses that button.
+SubmitterRun::Refusal SubmitterRun::AskForFolder(const QString &text, const QString &button)
+{
+    constexpr int UseFolder = 2;
+    const int answer = Questions::Ask({.Text = text,
+                                       .Title = GetLocalizedText(9698, u"Results Directory in Use"_s),
+                                       .Picture = Icon::Warning,
+                                       .Buttons = {GetLocalizedText(12007, u"Change &Directory"_s), button,
+                                                   GetLocalizedText(3220, u"&Cancel"_s)}});
+    return answer == UseFolder ? Refusal() : Ending::Cancelled();
 }
 
 /// Makes the run's records, and gives a result to those that are not to be sent.

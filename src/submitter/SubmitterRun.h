@@ -4,6 +4,7 @@
 #include "core/RunOutcome.h"
 #include "download/Download.h"
 #include "missions/MissionLock.h"
+#include "reports/OwnFiles.h"
 #include "submitter/CSubmitterRecords.h"
 #include "submitter/EngineSessions.h"
 #include "submitter/UnreportedSubmissions.h"
@@ -54,6 +55,8 @@ private:
     Refusal ValidateOutputPath();
     Refusal GetResultsFolderLock();
     Refusal CheckForOtherMissions();
+    Refusal CheckForOwnFiles();
+    static Refusal AskForFolder(const QString &text, const QString &button);
     Refusal ChooseSubmissions();
     Refusal CheckEngines();
     Refusal CheckLimits();
@@ -107,6 +110,8 @@ private:
     EngineSessions m_sessions;
     CProgress m_oProgress;
     ResultsFolderLock m_oResultsFolderLock;
+    OwnFiles m_ownFiles; ///< in the way of the reports
+    QString m_renamed; ///< which of them have another name now
     QString m_failures; ///< for the box at the end
     QString m_bulletin; ///< the key of the one beside the report
     bool m_running = false;

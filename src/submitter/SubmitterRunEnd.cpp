@@ -88,7 +88,7 @@ SubmitterRun::Ending SubmitterRun::FinishSubmissions()
 
 RunOutcome SubmitterRun::JudgeSubmissions()
 {
-    RunOutcome outcome;
+    RunOutcome outcome = RunOutcome::Completed(m_renamed);
     m_failures = m_oSubmitRecords.FailuresText();
     if (!m_failures.isEmpty() && m_oSubmitRecords.With({CSubmitterRecord::Submitted}).isEmpty())
         outcome.Fail(m_failures);

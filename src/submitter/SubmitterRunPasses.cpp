@@ -137,6 +137,7 @@ void SubmitterRun::LogIn()
 
 void SubmitterRun::Submit()
 {
+    m_renamed = m_ownFiles.Rename();
     ArchiveLastRun();
     SearchJobs jobs;
     GlobalModule::SearchEnginePatterns.clear();

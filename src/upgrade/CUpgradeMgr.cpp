@@ -124,8 +124,13 @@ void CUpgradeMgr::Migrate(const MigrationChoices &choices, bool bShownFromMenu)
     Handlers::Guard([&] {
         const BusyPointer busy;
         migration.Run();
-        if (bShownFromMenu)
-            Questions::Tell(u"Your missions have been migrated!"_s, u"Migration Complete"_s);
+        if (!bShownFromMenu)
+            return;
+        QString text = u"Your missions have been migrated!"_s;
+        if (const QStringList kept = migration.KeptFolders(); !kept.isEmpty())
+            text += u"\r\n\r\nThese folders hold other files, too, which stay there:\r\n"_s
+                + kept.join(u"\r\n"_s);
+        Questions::Tell(text, u"Migration Complete"_s);
     });
     m_migrated = migration.Missions();
     GlobalModule::CLEARSTATUS();

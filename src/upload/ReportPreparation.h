@@ -1,5 +1,6 @@
 #pragma once
 
+#include "missions/PageAccessories.h"
 #include "missions/ReportOptions.h"
 
 #include <QStringList>
@@ -33,13 +34,11 @@ private:
 
     void PrepareRankingPages(const QString &prefix, bool moveFiles);
     void prepareReport(const ReportSet &set, const QString &prefix, bool moveFiles);
-    void prepareMiscFiles(const QString &pattern, bool moveFiles);
     void prepareSubmitterMenu();
     void prepareSubmitterResults();
     void prepareMenuFiles();
     void PrepareFiles(const QStringList &names, bool moveFiles, const Copier &copy);
     void PrepareFile(const QString &name, bool moveFile, const Copier &copy);
-    void FindAccessories(const QString &page);
     void Fail(const QString &path, const QString &cause);
 
     ReportOptions m_options;
@@ -48,7 +47,9 @@ private:
     // Of the folder under way
     QString m_source;
     QString m_destination;
-    QStringList m_accessories; ///< that no page has named so far
+    QStringList m_results;
+    QStringList m_submissions;
+    PageAccessories m_accessories;
     QStringList m_neededAccessories;
     bool m_moveFiles = false;
     bool m_logResults = false;

@@ -157,7 +157,7 @@ void ReportCopiesTest::Lines_data()
     row("replies", "SR01.htm",
         "a<!--REPORT LINK--><a href=\"r\">1</a>b<!--report link--><A\nHREF=\"r\">2\n</A>c<a>d</a>",
         "a1b\n2\nc<a>d</a>");
-    row("archived report", "SR21-9F2.htm", "a", {});
+    row("archived report", "SR21_ZS0-2C.htm", "<!--REPORT DATETIME(ZS0-2C)-->", {});
 }
 
 void ReportCopiesTest::Lines()
@@ -166,6 +166,7 @@ void ReportCopiesTest::Lines()
     QFETCH(QByteArray, page);
     QFETCH(QByteArray, expected);
     WriteAll(m_source + u'/' + file, page);
+    WriteAll(m_source + u"/History3-1.dat"_s, {});
     ReportOptions options = AllRemovals(AllReports());
     options.UploadAlert = false;
     QVERIFY(Prepare(options, m_source));
@@ -220,7 +221,7 @@ void ReportCopiesTest::ArchivesOfChosenReportsGoAlong()
 void ReportCopiesTest::EverythingElseStays()
 {
     WriteAll(m_source + u"/SubmitResults.htm"_s, "<!--ARCHIVE LINKS-->a<!--ARCHIVE LINKS END-->");
-    WriteAll(m_source + u"/SR21-9F2.htm"_s, "<!--REPORT LINK--><a href=\"r\">1</a>");
+    WriteAll(m_source + u"/SR21_ZS0-2C.htm"_s, "<!--REPORT LINK--><a href=\"r\">1</a>");
     QVERIFY(Prepare({}, m_source));
     QCOMPARE(Contents(m_site), Contents(m_source));
 
@@ -234,7 +235,8 @@ void ReportCopiesTest::ReportsGivenUpStay()
 {
     WriteAll(m_source + u"/Menu-1.htm"_s, "<!--BeginTrendReportCode-->Trend<!--EndTrendReportCode-->");
     WriteAll(m_source + u"/Menu-2.htm"_s, "The user's own");
-    for (const char *name : {"Trend-1.htm", "Alert-1.htm", "EngineSummary-1.htm", "Alert-2.htm"})
+    for (const char *name : {"Trend-1.htm", "Alert-1.htm", "EngineSummary-1.htm", "Alert-2.htm",
+                             "History3-1.dat", "History3-2.dat"})
         WriteAll(m_source + u'/' + QLatin1StringView(name), "x");
     QVERIFY(Prepare(AllReports(), m_source));
     QCOMPARE(Contents(m_site).keys().join(u' '),
@@ -243,10 +245,11 @@ void ReportCopiesTest::ReportsGivenUpStay()
 
 void ReportCopiesTest::MovingAndStopping()
 {
-    for (const char *name :
-         {"Detail-a-1.htm", "Trend-1.htm", "Trend-setters.htm", "Log-1.htm", "kw-search-0101-M1.htm",
-          "menu.htm", "Menus.htm", "report.css", "holiday.jpg", "archive_D20260101-Detail-a-1.htm"})
-        WriteAll(m_source + u'/' + QLatin1StringView(name), "<link href=\"report.css\">");
+    for (const char *name : {"Detail-a-1.htm", "Trend-1.htm", "Trend-2025.htm", "Log-1.htm",
+                             "kw-search-0101-M1.htm", "menu.htm", "Menus.htm", "SRI.htm", "report.css",
+                             "holiday.jpg", "archive_D20260101-Detail-a-1.htm", "LastRun3-1.dat"})
+        WriteAll(m_source + u'/' + QLatin1StringView(name),
+                 "<!--END REPORT HEADER--><link href=\"report.css\">");
     const ReportOptions options{.UploadDetail = true, .UploadTrend = true};
     m_stopAfter = 1;
     QVERIFY(Prepare(options, m_source, true));
@@ -256,7 +259,7 @@ void ReportCopiesTest::MovingAndStopping()
     QVERIFY(Prepare(options, m_source, true));
     QCOMPARE(
         Contents(m_source).keys().join(u' '),
-        u"Log-1.htm Menus.htm Trend-setters.htm archive_D20260101-Detail-a-1.htm holiday.jpg report.css"_s);
+        u"LastRun3-1.dat Log-1.htm Menus.htm SRI.htm Trend-2025.htm archive_D20260101-Detail-a-1.htm holiday.jpg report.css"_s);
     QCOMPARE(
         Contents(m_site).keys().join(u' '),
         u"Detail-a-1.htm Trend-1.htm archive_D20260101-Detail-a-1.htm kw-search-0101-M1.htm menu.htm report.css"_s);
@@ -270,11 +273,11 @@ void ReportCopiesTest::MovingAndStopping()
 void ReportCopiesTest::FailuresAreTold()
 {
     const QScopedValueRollback unattended(GlobalModule::UnattendedRun, true);
-    WriteAll(m_source + u"/Trend-1.htm"_s, "x");
-    WriteAll(m_source + u"/Trend-2.htm"_s, "x");
+    for (const char *name : {"History3-1.dat", "History3-2.dat", "Trend-1.htm", "Trend-2.htm"})
+        WriteAll(m_source + u'/' + QLatin1StringView(name), "x");
     QVERIFY(QDir().mkpath(m_site + u"/Trend-1.htm"_s));
     QVERIFY(!Prepare({.UploadTrend = true}, m_source, true));
-    QCOMPARE(Contents(m_source).keys(), {u"Trend-1.htm"_s});
+    QCOMPARE(Contents(m_source).keys().join(u' '), u"History3-1.dat History3-2.dat Trend-1.htm"_s);
     QCOMPARE(Contents(m_site).keys(), {u"Trend-2.htm"_s});
     QVERIFY(m_log.first().contains("Trend-1.htm could not be prepared"_L1));
     QVERIFY(ReadAll(RunLog::PagePath()).contains("Trend-1.htm could not be prepared"));

@@ -517,7 +517,7 @@ void MissionManagerTest::CommandsSuitTheRow()
     for (const auto &[mission, report, before, after] : cases) {
         QCOMPARE(Offered(mission), offer(before));
         QVERIFY(!Find(Manager(), u"cmdViewReports"_s)->isEnabled());
-        WriteAll(File(report), "report");
+        WriteAll(File(report), "<!--REPORT DATETIME(ZS0-2C)-->");
         QCOMPARE(Offered(mission), offer(after));
         QVERIFY(Find(Manager(), u"cmdViewReports"_s)->isEnabled());
     }

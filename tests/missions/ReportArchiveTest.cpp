@@ -35,6 +35,7 @@ void ReportArchiveTest::ArchivedLinksLeadToEachOther()
     mission.MissionID = 7;
     mission.chkArchiveFiles = 2;
     mission.LastRunDate = Dates::FromDateTime(QDateTime(QDate(2026, 3, 5), QTime(9, 30)));
+    Write(u"History3-7.dat"_s, {});
     Write(u"kw-search-0100-M7.htm"_s, "results\r\n");
     Write(u"Summary-7.htm"_s,
           "Caf\xC3\xA9 <a href=\"Log-7.htm\">Log</a> <a href=\"Trend-7.htm\">Trend</a>\r\n"
@@ -81,6 +82,8 @@ void ReportArchiveTest::UndatedArchivesGetTheirDate()
 {
     Write(u"archive_S20260101-Summary-8.htm"_s, "<p>Report created March 6, 2026 by Acme</p>\r\n");
     Write(u"ARCHIVE_S-Summary-9.htm"_s, "no date\r\n");
+    Write(u"History3-8.dat"_s, {});
+    Write(u"History3-9.dat"_s, {});
     MissionModule::CheckArchiveDates(m_home.Path());
     QVERIFY(Read(u"archive_S20260306-Summary-8.htm"_s).contains("March 6"));
     const QString today = MissionModule::DATETOLONG(Dates::Now());

@@ -874,6 +874,7 @@ void MissionFormTest::DeleteMission()
 {
     const QString file = Save(u"Deleted"_s, [](MissionDataType &mission) { mission.MissionID = 77; });
     WriteAll(Result(u"Menu-77.htm"_s), "a menu");
+    WriteAll(Result(u"History3-77.dat"_s), "a history");
     WriteAll(Result(u"company.htm"_s), "the user's own");
     const QString copy = Result(u"copies/Deleted.mis"_s);
     WriteAll(copy, ReadAll(file));

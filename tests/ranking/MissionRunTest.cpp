@@ -18,6 +18,7 @@
 
 #include <QProcess>
 #include <QSignalSpy>
+#include <QScopedValueRollback>
 #include <QTest>
 #include <QTimer>
 
@@ -72,6 +73,8 @@ private slots:
     void init();
     void WholeRun();
     void OwnThemeAndLogo();
+    void OwnFilesGetOtherNames_data();
+    void OwnFilesGetOtherNames();
     void StoppedRunGoesOn_data();
     void StoppedRunGoesOn();
     void BadEnginesDoNotSpoilGoodOnes();
@@ -95,6 +98,7 @@ void MissionRunTest::initTestCase()
 void MissionRunTest::init()
 {
     GlobalModule::RemoveDirectory(m_home.File(u"results"_s), true);
+    QFile::remove(m_home.File(u"Scheduler.htm"_s));
     m_server = std::make_unique<WebServer>();
     Questions::TakeAsked();
 }
@@ -194,6 +198,46 @@ void MissionRunTest::OwnThemeAndLogo()
     const QByteArray standard = summary();
     QVERIFY(standard.contains(">14<"));
     QVERIFY(!standard.contains("Made by Acme."));
+}
+
+void MissionRunTest::OwnFilesGetOtherNames_data()
+{
+    QTest::addColumn<bool>("unattended");
+    QTest::newRow("by hand") << false;
+    QTest::newRow("unattended") << true;
+}
+
+void MissionRunTest::OwnFilesGetOtherNames()
+{
+    QFETCH(bool, unattended);
+    AddEngine(u"Alpha"_s, [](const WebRequest &request) { return WebAnswer(ResultPage(request)); });
+    const QStringList needed{u"menu.htm"_s, u"report.css"_s, u"trend-1.htm"_s};
+    const QStringList others{u"Detail-red-shoes-1.htm"_s, u"Summary-2024.htm"_s, u"data.dat"_s};
+    for (const QString &name : needed + others)
+        WriteAll(Result(name), name.toUtf8());
+    RecordHost host(Save(u"Site"_s, [](MissionDataType &mission) { mission.StoreData = 1; }));
+    MissionRun run(host);
+    if (!unattended) {
+        constexpr int ChangeDirectory = 1;
+        constexpr int Rename = 2;
+        Questions::AnswerBeforehand({ChangeDirectory, Rename});
+        QCOMPARE(Finish(run), false);
+        QCOMPARE(QDir(Result({})).entryList(QDir::Files).size(), 6);
+        const QString question = Questions::TakeAsked().value(0).Text;
+        for (const QString &name : needed)
+            QVERIFY(question.contains(u"own-"_s + name));
+    }
+
+    const QScopedValueRollback mode(GlobalModule::UnattendedRun, unattended);
+    QCOMPARE(Finish(run), true);
+    QVERIFY(run.Outcome().Message().contains("report.css is now own-report.css"_L1));
+    Questions::TakeAsked();
+    QCOMPARE(Finish(run), true);
+    QVERIFY(run.Outcome().Message().isEmpty() && !AskedTitles().contains(u"Results Directory in Use"_s));
+    for (const QString &name : needed)
+        QCOMPARE(ReadAll(Result(u"own-"_s + name)), name.toUtf8());
+    for (const QString &name : others)
+        QCOMPARE(ReadAll(Result(name)), name.toUtf8());
 }
 
 void MissionRunTest::StoppedRunGoesOn_data()

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QStringList>
+
+/// The pictures, style sheets and scripts beside the reports of a folder. Those that no report names are the
+/// user's own.
+class PageAccessories {
+public:
+    PageAccessories() = default;
+    explicit PageAccessories(const QString &folder);
+
+    /// Those that the page or style sheet names, each only the first time.
+    QStringList NamedBy(const QString &path);
+
+private:
+    QStringList m_names; ///< that nothing has named so far
+};
