@@ -12,6 +12,9 @@ public:
     /// Those that the page or style sheet names, each only the first time.
     QStringList NamedBy(const QString &path);
 
+    /// What the reports of a folder show or load, and what that needs in turn.
+    static QStringList Of(const QString &folder, const QStringList &reports);
+
 private:
     QStringList m_names; ///< that nothing has named so far
 };

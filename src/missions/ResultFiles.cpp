@@ -4,6 +4,7 @@
 #include "missions/Bulletins.h"
 #include "missions/MissionDataType.h"
 #include "missions/MissionLock.h"
+#include "missions/PageAccessories.h"
 #include "missions/ReportKind.h"
 #include "missions/SubmitReportMarkers.h"
 #include "platform/AppInfo.h"
@@ -268,13 +269,17 @@ QStringList OwnPages(const QString &folder, int missionId)
 QStringList OwnAccessories(const QString &folder, const QMap<QString, QByteArray> &accessories)
 {
     QStringList own;
-    if (!MissionsIn(folder).isEmpty() || HasSubmissions(folder))
-        return own;
     for (const auto &[name, content] : accessories.asKeyValueRange()) {
         const QString there = NameOnDisk(folder, name);
         if (!there.isEmpty() && ContentOf(PathJoin(folder, there)) != content)
             own << there;
     }
+    if (own.isEmpty() || (MissionsIn(folder).isEmpty() && !HasSubmissions(folder)))
+        return own;
+    // A run has brought what the reports show: the user has changed his theme or logo since.
+    const QStringList ours = PageAccessories::Of(folder, OfAllMissions(folder) + OfSubmissions(folder))
+        << StyleSheet;
+    own.removeIf([&](const QString &name) { return ours.contains(name); });
     return own;
 }
 

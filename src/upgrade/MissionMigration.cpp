@@ -319,14 +319,7 @@ QString MissionMigration::CopyResults(const QString &folder, const QString &newB
     if (folder.isEmpty())
         return {};
     const QString newFolder = MakeResultsFolder(folder, newBase);
-    QStringList names = results;
-    PageAccessories accessories(folder);
-    for (qsizetype i = 0; i < names.size(); ++i) {
-        // There are thousands of archived pages, and they show what the last ones do.
-        if (!names[i].endsWith(".dat"_L1) && !ResultFiles::IsArchived(names[i])
-            && !ResultFiles::IsStoredPage(names[i]))
-            names += accessories.NamedBy(PathJoin(folder, names[i]));
-    }
+    QStringList names = results + PageAccessories::Of(folder, results);
     names.removeDuplicates();
     m_copiedFiles.AddCopies(folder, names, newFolder, StatusOfResults(m_current), shortenNames);
     return newFolder;

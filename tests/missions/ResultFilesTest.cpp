@@ -91,6 +91,12 @@ void ResultFilesTest::DeletionLeavesTheRest()
     QCOMPARE(ResultFiles::OwnPages(m_folder, 7) + ResultFiles::OwnAccessories(m_folder, accessories),
              QStringList());
 
+    // Nor does a new theme take a picture of the site's for an earlier one of its own.
+    WriteAll(m_folder + u"/Log-7.htm"_s, "<link href=\"report.css\"><img src=\"report-logo.png\">");
+    QCOMPARE(ResultFiles::OwnAccessories(
+                 m_folder, {{u"report.css"_s, "x"}, {u"report-logo.png"_s, "x"}, {u"reporter.gif"_s, "x"}}),
+             {u"reporter.gif"_s});
+
     Write({u"Log-8.htm"_s, u"History3-8.dat"_s, u"kw-search-0101-M7.htm"_s, u"rk0A1B2C3D.tmp"_s,
            u"kw-search-0101-M7.TMP"_s, u"kw-search-0101-M8.htm"_s});
     MissionHousekeeping::CleanUpFiles(m_folder, 7, false);
