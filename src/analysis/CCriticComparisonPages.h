@@ -26,6 +26,7 @@ enum ReasonsEnum {
     NotAWebPage = 22,
     WrongCharacterSet = 23,
     AfterInvalidPage = 24,
+    MadeByScripts = 25,
 };
 
 /// A page that the analysed one is compared with: the user's choice, or one of an engine's top pages.

@@ -84,6 +84,27 @@ bool SaysNotFound(QStringView text)
            });
 }
 
+/// Robot checks and pages that browsers put together have none, whatever their title promises.
+bool HasTextWithoutScripts(const QString &page)
+{
+    static const QRegularExpression noText(
+        u"<!--.*?-->|<(head|script|style|noscript|iframe|template|svg)\\b.*?</\\1\\s*>|<[^>]*>"_s,
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
+    if (!page.contains("<script"_L1, Qt::CaseInsensitive))
+        return true;
+    const auto hasText = [&page](qsizetype start, qsizetype end) {
+        const QString text = CharacterReferences::Decode(page.sliced(start, end - start));
+        return std::ranges::any_of(text, [](QChar c) { return c.isLetterOrNumber(); });
+    };
+    qsizetype end = 0;
+    for (const QRegularExpressionMatch &match : noText.globalMatch(page)) {
+        if (hasText(end, match.capturedStart()))
+            return true;
+        end = match.capturedEnd();
+    }
+    return hasText(end, page.size());
+}
+
 ReasonsEnum Judge(const QString &text)
 {
     static const QRegularExpression tag(u"</?[A-Za-z][A-Za-z0-9]*+[\\s/>]"_s);
@@ -91,7 +112,9 @@ ReasonsEnum Judge(const QString &text)
         return InvalidDownload;
     if (SaysNotFound(text))
         return PageNotFound;
-    return text.contains(tag) ? NoChangeDetected : NotAWebPage;
+    if (!text.contains(tag))
+        return NotAWebPage;
+    return HasTextWithoutScripts(text) ? NoChangeDetected : MadeByScripts;
 }
 } // namespace
 
