@@ -23,7 +23,7 @@ bool IsAddress(const QString &page)
 
 bool IsLocal(const QString &page)
 {
-    const bool fromRoot = page.startsWith(u'/') && !page.startsWith("//"_L1);
+    const bool fromRoot = CommonProcs::IsAbsolutePath(page) && !page.startsWith("//"_L1);
     return !IsAddress(page) && (fromRoot || page.contains(u'\\') || page.indexOf(u':') == 1);
 }
 
@@ -61,7 +61,7 @@ QString ValidatePage(const QString &typed)
 {
     QString page = typed.trimmed();
     if (IsLocal(page))
-        return CommonProcs::FileExists(page) ? page : QString();
+        return CommonProcs::FileExists(page) ? CommonProcs::NormalizePath(page) : QString();
     if (IsAddress(page))
         return page.mid(SchemeAt(page)).remove(u'"').trimmed();
     // What is left of a mistyped scheme; "http" inside a name belongs to the name.

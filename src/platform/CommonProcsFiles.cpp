@@ -10,6 +10,7 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QRandomGenerator>
+#include <QUrl>
 
 #include <dirent.h>
 #include <fcntl.h>
@@ -22,9 +23,13 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+/// With "/" as separator. File managers copy "file:///home/me/Reports", and shells know "~/Reports".
 QString Slashes(QString path)
 {
-    return path.replace(u'\\', u'/');
+    path.replace(u'\\', u'/');
+    if (path.startsWith("~/"_L1))
+        return path.replace(0, 1, QDir::homePath());
+    return path.startsWith("file:///"_L1) ? QUrl(path.trimmed()).toLocalFile() : path;
 }
 
 enum class Entries { All, Files };

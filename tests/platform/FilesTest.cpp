@@ -178,6 +178,8 @@ void FilesTest::SpellingOnDisk()
     const QString onDisk = m_home.File(u"Sub/Ärger.MIS"_s);
     QCOMPARE(CommonProcs::NormalizePath(m_home.Path() + u"\\sub\\ärger.mis\\"_s), onDisk);
     QCOMPARE(CommonProcs::NormalizePath(m_home.File(u"SUB/new.mis"_s)), m_home.File(u"Sub/new.mis"_s));
+    QCOMPARE(CommonProcs::NormalizePath(u"~/no such/a.txt"_s), QDir::homePath() + u"/no such/a.txt"_s);
+    QCOMPARE(CommonProcs::NormalizePath(u"file:///no%20such/a.txt"_s), u"/no such/a.txt"_s);
     QVERIFY(CommonProcs::FileExists(m_home.File(u"SUB/ÄRGER.mis"_s)));
     QVERIFY(!CommonProcs::FileExists(m_home.File(u"Sub"_s)));
     QVERIFY(CommonProcs::FolderExists(m_home.File(u"SUB"_s)));
