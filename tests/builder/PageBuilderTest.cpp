@@ -126,15 +126,15 @@ private slots:
             "<meta http-equiv=\"Content-Type\" content=\"text/html; charset=" + charset + "\">";
         WriteAll(SiteFile(u"own.htm"_s),
                  head + "{@Title}|{@MetaTags}|{@Keyword}|{@Text}|{@Image}|{@Keyword}");
-        const PageMission mission{.DomainName = Domain,
-                                  .OutputDirectory = SiteFile(),
-                                  .PageName = u"texts.htm"_s,
-                                  .DefaultTemplate = SiteFile(u"own.htm"_s),
-                                  .Keywords = u"\"tea & cake\", sencha"_s,
-                                  .PageTitle = u"</title> {@Text}"_s,
-                                  .MetaDescription = u"The \"best\"\r\ntea & more"_s,
-                                  .BodyText = u"Thé 茶\r\n<b>"_s,
-                                  .ImageName = u"cups/a #1 100%.jpg"_s};
+        PageMission mission{.DomainName = Domain,
+                            .OutputDirectory = SiteFile(),
+                            .PageName = u"texts.htm"_s,
+                            .DefaultTemplate = SiteFile(u"own.htm"_s),
+                            .Keywords = u"\"tea & cake\", sencha"_s,
+                            .PageTitle = u"</title> {@Text}"_s,
+                            .MetaDescription = u"The \"best\"\r\ntea & more"_s,
+                            .BodyText = u"Thé 茶\r\n<b>"_s,
+                            .ImageName = u"cups/a #1 100%.jpg"_s};
         PageBuilder::Build(mission);
         QCOMPARE(ReadAll(mission.PagePath()),
                  head
@@ -244,6 +244,45 @@ private slots:
         QStringList queued;
         CUploadQueues().FillPageList(Domain, queued);
         QCOMPARE(queued, (QStringList{SiteFile(u"cup.jpg"_s), SiteFile(u"tea.htm"_s)}));
+        Discard(form);
+    }
+
+    void ImageGoesWithThePage_data()
+    {
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<QString>("source");
+        QTest::addColumn<bool>("uploaded");
+        const QString elsewhere = m_home.File(u"pictures/blue cup.jpg"_s);
+        QTest::newRow("path") << SiteFile(u"cup.jpg"_s) << u"cup.jpg"_s << true;
+        QTest::newRow("other letter case") << u"CUP.jpg"_s << u"cup.jpg"_s << true;
+        QTest::newRow("other folder") << elsewhere << u"blue%20cup.jpg"_s << true;
+        QTest::newRow("file manager") << u"file://"_s + SiteFile(u"cups/red.jpg"_s) << u"red.jpg"_s << true;
+        QTest::newRow("on the site") << u"/images/cup.jpg"_s << u"/images/cup.jpg"_s << false;
+        QTest::newRow("namesake") << SiteFile(u"cups/cup.jpg"_s) << QString() << false;
+        QTest::newRow("missing") << u"~/no such cup.jpg"_s << QString() << false;
+    }
+
+    void ImageGoesWithThePage()
+    {
+        QFETCH(QString, typed);
+        QFETCH(QString, source);
+        QFETCH(bool, uploaded);
+        for (const QString &image : {SiteFile(u"cup.jpg"_s), SiteFile(u"cups/red.jpg"_s),
+                                     SiteFile(u"cups/cup.jpg"_s), m_home.File(u"pictures/blue cup.jpg"_s)})
+            WriteAll(image, image.toUtf8());
+        QFile::remove(SiteFile(u"image.htm"_s));
+        WriteAll(SiteFile(u"own.htm"_s), "{@Image}");
+        CUploadQueues().RemoveAllPages(Domain);
+        frmGenerator *form = FilledWindow(u"image.htm"_s);
+        Type(*form, u"txtTemplate"_s, SiteFile(u"own.htm"_s));
+        Type(*form, u"txtImageName"_s, typed);
+        Press(*form, u"chkAddToUploadManager"_s);
+        Start(*form, {No});
+        const QString page = QString::fromUtf8(ReadAll(SiteFile(u"image.htm"_s)));
+        QCOMPARE(page.section(u'"', 1, 1), source);
+        const QString image = SiteFile(QUrl::fromPercentEncoding(source.toUtf8()));
+        QCOMPARE(CUploadQueues().PageExists(Domain, image), uploaded);
+        QCOMPARE(QFile::exists(image) && !source.isEmpty(), uploaded);
         Discard(form);
     }
 

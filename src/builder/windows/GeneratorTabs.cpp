@@ -3,6 +3,7 @@
 #include "controls/CmDialog.h"
 #include "controls/Layouts.h"
 #include "controls/TextBox.h"
+#include "core/SiteFolder.h"
 #include "core/modRankora.h"
 #include "engines/windows/EngineList.h"
 #include "keywords/windows/KeywordBasket.h"
@@ -51,7 +52,9 @@ void GeneratorPageTab::AddFileGroup(QVBoxLayout *layout)
     auto *cmdSelectFolder = Named(new QPushButton(u"B&rowse..."_s), u"cmdSelectFolder"_s);
     auto *cmdSelectTemplate = Named(new QPushButton(u"Se&lect..."_s), u"cmdSelectTemplate"_s);
     ConnectHandler(cmdSelectFolder, &QPushButton::clicked, this, [this] {
-        BrowseInto(txtOutputDirectory, txtOutputDirectory->text(), u"Select Output Folder"_s);
+        const QString folder = txtOutputDirectory->text();
+        BrowseInto(txtOutputDirectory, folder.isEmpty() ? SiteFolder::Last() : folder,
+                   u"Select Output Folder"_s);
     });
     ConnectHandler(cmdSelectTemplate, &QPushButton::clicked, this,
                    &GeneratorPageTab::cmdSelectTemplate_Click);
@@ -79,7 +82,8 @@ void GeneratorPageTab::Save(PageMission &mission) const
 {
     mission.DomainName = cboDomain->Text().trimmed();
     MissionPage::Save(mission);
-    mission.OutputDirectory = CommonProcs::StripTrailingBackslash(mission.OutputDirectory);
+    mission.OutputDirectory =
+        CommonProcs::StripTrailingBackslash(CommonProcs::NormalizePath(mission.OutputDirectory));
 }
 
 void GeneratorPageTab::cmdSelectTemplate_Click()
@@ -152,15 +156,17 @@ void GeneratorKeywordsTab::Save(PageMission &mission) const
 // Content
 
 GeneratorContentTab::GeneratorContentTab()
-    : txtDescription(Named(new TextBox, u"txtDescription"_s))
+    : txtImageName(AddTrimmedBox(u"txtImageName"_s, &PageMission::ImageName))
+    , txtDescription(Named(new TextBox, u"txtDescription"_s))
     , txtBodyText(Named(new TextBox, u"txtBodyText"_s))
 {
     QLineEdit *txtTitle = AddTextBox(u"txtTitle"_s, &PageMission::PageTitle);
-    QLineEdit *txtImageName = AddTrimmedBox(u"txtImageName"_s, &PageMission::ImageName);
     txtDescription->setTabChangesFocus(true);
     txtDescription->setMaximumHeight(4 * fontMetrics().lineSpacing());
     txtBodyText->setTabChangesFocus(true);
-    txtImageName->setPlaceholderText(u"None, or a file in the output folder such as green-tea.jpg"_s);
+    txtImageName->setPlaceholderText(u"None, or a file such as green-tea.jpg"_s);
+    auto *cmdSelectImage = Named(new QPushButton(u"Se&lect..."_s), u"cmdSelectImage"_s);
+    ConnectHandler(cmdSelectImage, &QPushButton::clicked, this, &GeneratorContentTab::cmdSelectImage_Click);
 
     QVBoxLayout *layout = PageLayout(this);
     layout->setSpacing(6);
@@ -171,9 +177,8 @@ GeneratorContentTab::GeneratorContentTab()
     layout->addWidget(txtDescription);
     layout->addWidget(LabelAbove(txtBodyText, u"B&ody text:"_s));
     layout->addWidget(txtBodyText, 1);
-    layout->addWidget(
-        LabelAbove(txtImageName, u"&Image, uploaded with the page only if it lies in the same folder:"_s));
-    layout->addWidget(txtImageName);
+    layout->addWidget(LabelAbove(txtImageName, u"&Image, which is copied into the output folder:"_s));
+    layout->addLayout(BoxRow(txtImageName, {cmdSelectImage}));
 }
 
 void GeneratorContentTab::Load(const PageMission &mission)
@@ -188,4 +193,16 @@ void GeneratorContentTab::Save(PageMission &mission) const
     MissionPage::Save(mission);
     mission.MetaDescription = txtDescription->Text();
     mission.BodyText = txtBodyText->Text();
+}
+
+void GeneratorContentTab::cmdSelectImage_Click()
+{
+    const QString path =
+        CmDialog::ShowOpen(this,
+                           {.DialogTitle = u"Select Image"_s,
+                            .Filter = u"Images (*.gif;*.jpg;*.jpeg;*.png;*.svg;*.webp)|"
+                                      "*.gif;*.jpg;*.jpeg;*.png;*.svg;*.webp|All Files (*.*)|*.*"_s,
+                            .InitDir = SiteFolder::Last()});
+    if (!path.isEmpty())
+        txtImageName->setText(path);
 }

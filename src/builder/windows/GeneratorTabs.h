@@ -60,7 +60,11 @@ public:
     void Load(const PageMission &mission) override;
     void Save(PageMission &mission) const override;
 
+    QLineEdit *const txtImageName;
+
 private:
+    void cmdSelectImage_Click();
+
     TextBox *txtDescription;
     TextBox *txtBodyText;
 };
