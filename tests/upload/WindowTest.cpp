@@ -407,6 +407,21 @@ private slots:
         QCOMPARE(CUploadQueues().GetPageCount(u"www.built.example"_s), 0);
     }
 
+    void PageHandedOnIsOfferedAtOnceAndAtTheStart()
+    {
+        const QStringList files = MakeFiles(m_site, {"tea.htm", "cake.htm"});
+        UploadMission mission;
+        mission.DomainName = u"www.built.example"_s;
+        CUploadQueues().AddPage(files[0], mission.DomainName);
+        Questions::AnswerBeforehand({Yes});
+        Open(mission);
+        QTRY_COMPARE(At<QListWidget>("lstQueue")->count(), 1);
+        CUploadQueues().AddPage(files[1], mission.DomainName);
+        Questions::AnswerBeforehand({Yes});
+        Press(*m_window, u"cmdStartUpload"_s);
+        QCOMPARE(At<QListWidget>("lstQueue")->count(), 2);
+    }
+
     void UnattendedListGoesOnAfterFailures()
     {
         const FtpServer server;

@@ -1,6 +1,7 @@
 #include "critic/windows/PageFiles.h"
 
 #include "controls/CmDialog.h"
+#include "core/SiteFolder.h"
 #include "core/modRankora.h"
 #include "critic/CriticChecks.h"
 #include "critic/PageRules.h"
@@ -27,13 +28,13 @@ QString EditFolder()
 QString SELECTAFILE(QWidget *owner, const QString &title, QStringView folderKey, const QString &current)
 {
     const bool isFile = PageRules::IsLocal(current);
-    const QString path = CmDialog::ShowOpen(
-        owner,
-        {.DialogTitle = title,
-         .Filter = modRankora::GetWebPageFileFilter(u"Web Pages"_s),
-         .InitDir = isFile ? CommonProcs::GetFolder(current)
-                           : SettingsFile::Read(Section, folderKey, AppInfo::ProgramFolder()),
-         .FileName = isFile ? current : QString()});
+    const QString path =
+        CmDialog::ShowOpen(owner,
+                           {.DialogTitle = title,
+                            .Filter = modRankora::GetWebPageFileFilter(u"Web Pages"_s),
+                            .InitDir = isFile ? CommonProcs::GetFolder(current)
+                                              : SettingsFile::Read(Section, folderKey, SiteFolder::Last()),
+                            .FileName = isFile ? current : QString()});
     if (!path.isEmpty())
         SettingsFile::Write(Section, folderKey, CommonProcs::GetFolder(path));
     return path;

@@ -19,6 +19,8 @@ public:
 
     QString Domain() const;
     void SetDomain(const QString &domain);
+    /// Offers the pages that were changed for the domain, each once.
+    void CheckDomainQueue();
 
 signals:
     /// The user has left the domain box.
@@ -26,6 +28,7 @@ signals:
     void FieldRefused(UploadField field);
 
 private:
+    void showEvent(QShowEvent *event) override;
     void BuildLayout();
     void cboDomainName_LostFocus();
     void cmdAddByDate_Click();
@@ -33,17 +36,17 @@ private:
     void cmdSelectDir_Click();
     void cmdRemove_Click();
 
-    /// Offers the pages that were changed for the domain, once in the window's life.
-    void CheckDomainQueue();
     /// A file, or the web pages of a folder.
     void AddPage(const QString &pageName);
     void AddFolder(const QString &folder, const QDateTime &fromDate = {});
     /// How many of them were new.
     qsizetype AddFiles(const QStringList &files);
     QStringList Queue() const;
+    /// Of dialogs that ask for pages.
+    QString StartFolder() const;
 
     DomainBox *cboDomainName;
     QLineEdit *txtPageName;
     QListWidget *lstQueue;
-    bool m_changedPagesChecked = false;
+    QStringList m_offeredPages;
 };

@@ -60,6 +60,8 @@ frmUploadManager::Outcome frmUploadManager::UploadAfterRun(const QString &path, 
 
 void frmUploadManager::mnuMissionStart_Click()
 {
+    if (!m_run)
+        m_queue->CheckDomainQueue();
     if (m_run || EditedMission().HasWork()) {
         StartUpload(false);
         return;
