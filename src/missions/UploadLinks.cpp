@@ -96,9 +96,9 @@ void MissionModule::TellStillUploading(const QString &deleted)
         mission = GetFileName(mission);
     if (!users.isEmpty())
         Questions::Tell(
-            u"%1 is deleted, but these missions still upload with it:\r\n\r\n%2\r\n\r\nThey cannot run "
-            "until you select another one on their Upload/E-mail Reports tab, or untick the upload there."_s
-                .arg(deleted, users.join(u"\r\n"_s)),
+            u"%1 is deleted, but these missions still upload with it:\r\n\r\n%2\r\n\r\nTheir reports are not "
+            "uploaded until you select another one on their Upload/E-mail Reports tab."_s.arg(
+                deleted, users.join(u"\r\n"_s)),
             u"Upload Mission Still Used"_s, Questions::Icon::Warning);
 }
 
