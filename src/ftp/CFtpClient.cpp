@@ -497,9 +497,11 @@ void CFtpClient::actionPutFile(const QString &path, const QString &remoteName)
     if (Act([&] { m_ftp->PutFile(path, remoteName); }, refusal)) {
         ++m_sentCount;
         AddResult(Statistics(size, time.elapsed()));
+        emit Uploaded(path);
     } else {
-        const bool wasSent =
-            !m_done || (m_errorCode != FtpXObject::BadName && m_errorCode != FtpXObject::UnreadableFile);
+        const bool wasSent = !m_done
+            || (m_errorCode != FtpXObject::BadName && m_errorCode != FtpXObject::UnreadableFile
+                && m_errorCode != FtpXObject::ConnectionRefused);
         if (wasSent)
             m_cutFile = remoteName;
         m_abort = true;

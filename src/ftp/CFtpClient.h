@@ -96,6 +96,8 @@ public:
 
 signals:
     void AbortFinished();
+    /// The server has the file.
+    void Uploaded(const QString &path);
     /// Files that were there already count as neither.
     void UploadStatus(int uploaded, int notUploaded);
 
