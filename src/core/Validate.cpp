@@ -81,9 +81,8 @@ QStringList Validate::AddressLines(const QString &text)
 {
     static const QRegularExpression link(u"mailto:([^?,;\\s]*)(\\?\\S*)?"_s,
                                          QRegularExpression::CaseInsensitiveOption);
-    // A comma or a blank may belong to a name, but not behind an address; there only its own "<...>" may
-    // follow.
-    static const QRegularExpression end(u"(@[^\\s,;<>]+>?)(?:\\s*[,;]|[^\\S\\n]+(?!<))"_s);
+    // A comma or a blank may belong to a name. Behind an address it ends the entry, unless "<...>" follows.
+    static const QRegularExpression end(u"(@[^\\s,;<>]+>?)(?:\\s*[,;]|[^\\S\\n]++(?!<))"_s);
     QString list = text;
     list.replace(u'\r', u'\n').replace(link, u"\\1"_s).replace(end, u"\\1\n"_s).replace(u';', u'\n');
     QStringList lines;

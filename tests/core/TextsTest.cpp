@@ -200,7 +200,7 @@ void TextsTest::EmailLines_data()
     QTest::newRow("copied list") << u"a@b.example;\nc@d.example,mailto:e@f.example?subject=Hi g@h.example"_s
                                  << u"a@b.example\r\nc@d.example\r\ne@f.example\r\ng@h.example"_s;
     QTest::newRow("copied names")
-        << u"Doe, Ann <a@b.example>; \"Ray, Bob\"\n <c@d.example>, e@f.example <e@f.example>"_s
+        << u"Doe, Ann <a@b.example>; \"Ray, Bob\"\n <c@d.example>, e@f.example  <e@f.example>"_s
         << u"\"Doe, Ann\" <a@b.example>\r\n\"Ray, Bob\" <c@d.example>\r\n"
            "\"e@f.example\" <e@f.example>"_s;
     QTest::newRow("address forgotten") << u"Ann; Bob <c@d.example>"_s << u"!Ann"_s;
