@@ -177,10 +177,10 @@ bool CGlintboard::WriteDataFileFromMissionHistory()
     bool hasRecords = false;
     for (CReportsResult result; history.GetNextResult(result); result = {}) {
         hasRecords = true;
-        // Below -1 stand notes about a search without a ranking. A failed search has no row, as
+        // Below -1 stand notes about a search without a ranking. What nobody knows has no row, as
         // every number in one would pass for a measurement.
         if (result.Engine.isEmpty() || result.Position(0) < -1 || result.HasFailed()
-            || Dates::ToDate(result.RunDate) != m_runDate.date())
+            || result.IsPerhapsHidden() || Dates::ToDate(result.RunDate) != m_runDate.date())
             continue;
         content += DataRow(result, m_profile.RunTime) + u"\r\n"_s;
         ++m_lineCount;

@@ -108,6 +108,10 @@ void CReportsCompetitiveReport::CollectPrevious(const SearchKey &search)
         Cell &cell = table->Item(keyword).Cells[i];
         cell[Previous].Html = cell[PreviousExcludingSponsored].Html =
             depth > 0 ? NotInFirstText(depth, false) : NotAvailableText();
+        if (Run().Comparison.IsPerhapsHidden(search, m_domains.Entries().at(i))) {
+            cell[Current].Take(0, NotAvailableText());
+            cell[CurrentExcludingSponsored].Take(0, NotAvailableText());
+        }
     }
     for (const RankingResult &page : Run().Comparison.Earlier(search).Pages()) {
         Cell *cell = CellOf(*page);

@@ -59,7 +59,8 @@ void CReportsKeywordSummaryReport::CollectSearches()
 {
     for (const RankingResult &result : Run().Results) {
         m_keywords.AddIfMissing(result->Keyword, result->Keyword);
-        m_searches.insert(result->Search());
+        if (result->HasFailed())
+            m_failed.insert(result->Search());
     }
 }
 
@@ -72,7 +73,7 @@ CReportsKeywordSummaryReport::Texts CReportsKeywordSummaryReport::TextsOf(const 
     const auto text = [](std::optional<int> position, const QString &unknown) {
         return position ? PositionText(*position) : unknown;
     };
-    return {.Current = text(current, m_searches.contains(search) ? FailedText() : NotAvailableText()),
+    return {.Current = text(current, m_failed.contains(search) ? FailedText() : NotAvailableText()),
             .Previous = text(previous, NotAvailableText()),
             .Change = areComparable ? RankingChange(*current, *previous) : NotAvailableText()};
 }

@@ -29,5 +29,5 @@ private:
     static QString ErrorMessage(const QString &detailLink);
 
     CCollectionEx<QString> m_keywords;
-    QSet<SearchKey> m_searches; ///< those of this run; a disabled engine has none
+    QSet<SearchKey> m_failed; ///< searches of this run
 };

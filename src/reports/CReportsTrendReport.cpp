@@ -84,6 +84,7 @@ void CReportsTrendReport::Keep(const CReportsResult &result)
     ranking.IsSponsoredListing = result.IsSponsoredListing;
     ranking.PagesFound = result.PagesFound;
     ranking.HasFailed = result.HasFailed();
+    ranking.IsPerhapsHidden = result.IsPerhapsHidden();
 }
 
 QString CReportsTrendReport::Shared(const QString &text)
@@ -208,6 +209,8 @@ QString CReportsTrendReport::PositionText(const Ranking &ranking) const
 {
     if (ranking.HasFailed)
         return FailedText();
+    if (ranking.IsPerhapsHidden)
+        return NotAvailableText();
     int position = ranking.Position;
     if (MainFigure() == 1 && (ranking.PositionExcludingSponsored != 0 || ranking.IsSponsoredListing))
         position = ranking.PositionExcludingSponsored;
@@ -228,7 +231,7 @@ QString CReportsTrendReport::PositionExcludingSponsoredText(const Ranking &ranki
 
 QString CReportsTrendReport::PageText(const Ranking &ranking) const
 {
-    if (ranking.HasFailed)
+    if (ranking.HasFailed || ranking.IsPerhapsHidden)
         return NotAvailableText();
     if (ranking.Position > 0)
         return QString::number(ranking.Page);
@@ -242,7 +245,7 @@ QString CReportsTrendReport::UrlText(const Ranking &ranking, const QStringList &
     if (ranking.PagesFound)
         return dayBefore.contains(ranking.Url) ? ReportHtml::Address(ranking.Url) : PageLink(ranking.Url);
     if (!ranking.HasFailed)
-        return u"No Pages Found"_s;
+        return ranking.IsPerhapsHidden ? PerhapsHiddenText() : u"No Pages Found"_s;
     // The error links are those of the last run, not of the days before.
     if (ranking.Day == Dates::ToDate(Record().LastRunDate)) {
         const QString error = SearchError(Row().Text("EngineName"_L1), Row().Text("Keyword"_L1));

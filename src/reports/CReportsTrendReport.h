@@ -30,6 +30,7 @@ private:
         bool IsSponsoredListing = false;
         bool PagesFound = false;
         bool HasFailed = false;
+        bool IsPerhapsHidden = false;
     };
     /// In their order, each with its best ranking. Where that is an advertisement, the best other one
     /// follows.

@@ -32,10 +32,10 @@ struct Column {
     QString (*Value)(const CReportsResult &);
 };
 
-/// A failed search has no figures: 0 would say that the site was not found.
+/// What nobody knows has no figures: 0 would say that the site was not found.
 QString Figure(const CReportsResult &result, int figure)
 {
-    return result.HasFailed() ? QString() : QString::number(figure);
+    return result.HasFailed() || result.IsPerhapsHidden() ? QString() : QString::number(figure);
 }
 
 /// Records that follow each other mostly have one date, and writing dates takes time.

@@ -10,8 +10,10 @@ class CReportsKeywordMatch {
 public:
     /// The StatusCode of a search that failed or whose page was unreadable.
     static constexpr QLatin1StringView SearchFailed{"ERROR"};
+    /// That of a site in a folder which was not found, but may stand behind a shortened address.
+    static constexpr QLatin1StringView PerhapsHidden{"HIDDEN"};
 
-    QString StatusCode; ///< "YES", "NO" or SearchFailed
+    QString StatusCode; ///< "YES", "NO" or one of these
     QString Engine;
     QString Keyword;
     QString Url;

@@ -34,6 +34,11 @@ bool CReportsResult::HasFailed() const
     return StatusCode == CReportsKeywordMatch::SearchFailed;
 }
 
+bool CReportsResult::IsPerhapsHidden() const
+{
+    return StatusCode == CReportsKeywordMatch::PerhapsHidden;
+}
+
 RankingResult CReportsResults::Add()
 {
     m_items.append(std::make_shared<CReportsResult>());

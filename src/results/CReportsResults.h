@@ -16,7 +16,7 @@ using SearchKey = std::pair<QString, QString>;
 class CReportsResult {
 public:
     double RunDate = 0;
-    QString StatusCode; ///< as the match gives it: "ERROR" where nobody knows the position
+    QString StatusCode; ///< as the match gives it: "ERROR" or "HIDDEN" where nobody knows the position
     QString Engine;
     QString Keyword;
     QString Url; ///< "No pages found." or "Search failed." where PagesFound is False
@@ -39,6 +39,9 @@ public:
     /// It stands for the part of a search that nobody saw: all of it, or what lay behind the
     /// listings that have results of their own.
     bool HasFailed() const;
+    /// It stands for the user's site in a folder, which the search may have listed without telling whose it
+    /// is.
+    bool IsPerhapsHidden() const;
 };
 using RankingResult = std::shared_ptr<CReportsResult>;
 

@@ -34,6 +34,11 @@ QString NoPagesFoundText()
     return u"No pages found."_s;
 }
 
+QString PerhapsHiddenText()
+{
+    return u"Perhaps hidden."_s;
+}
+
 QString NoMatchesText()
 {
     return CommonModule::GetLocalizedText(9352, u"NM"_s);

@@ -30,6 +30,11 @@ public:
     BestPlaces OfUser(const SearchKey &search, int figure) const;
     /// A domain's earlier listings in one search, the user's or a competitor's.
     const MeasuredSearch &Earlier(const SearchKey &search) const { return At(m_earlier, search); }
+    /// Whether this run may have listed the address without telling whose it is.
+    bool IsPerhapsHidden(const SearchKey &search, const QString &address) const
+    {
+        return CanBeHidden(At(m_present, search), address);
+    }
     /// How many listings were looked through for the address on the earlier day; 0 when none was.
     int EarlierDepth(const SearchKey &search, const QString &address) const;
 
