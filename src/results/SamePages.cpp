@@ -25,7 +25,7 @@ struct Page {
     {
         return Result->IsSponsoredListing == other.Result->IsSponsoredListing
             && (Address == other.Address
-                || (areShortened
+                || (areShortened && Result->IsFromUserDomain == other.Result->IsFromUserDomain
                     && (SamePages::IsFormOf(Address, other.Address)
                         || SamePages::IsFormOf(other.Address, Address))));
     }
