@@ -267,7 +267,8 @@ private slots:
 
     void UnreadPageGetsNoAdviceAndNoFigures()
     {
-        QVERIFY(Report({}).contains(u"unable to locate the Main File"_s));
+        const QString unread = Report({});
+        QVERIFY(unread.contains(u"The page was not analyzed"_s) && !unread.contains(u"unable to locate"_s));
         m_info.Page_SearchKeywords = u"never searched"_s;
         m_info.TopXXCount = 3;
         QVERIFY(Report(GoodPage).contains(u"There is no list of the engine's top pages"_s));
