@@ -225,7 +225,7 @@ void SubmitterWindowTest::EverythingComesBack()
 {
     {
         const MissionWindow window;
-        window.FillIn(u"HTTPS://www.shop.test/"_s);
+        window.FillIn(u"HTTPS://www.shop.test/tea.htm?srsltid=a"_s);
         window.AddPages(List("tea.htm|pots.htm"), {Open, Members}, MissionWindow::LogInAfter);
         window.Enter("txtCompany", u" Leaf & Co "_s);
         DescribeSite(window);

@@ -3,9 +3,9 @@
 #include "controls/Layouts.h"
 #include "controls/LinkLabel.h"
 #include "core/GlobalModule.h"
-#include "core/MissionTexts.h"
-#include "core/modRankora.h"
 #include "core/windows/MainFormHost.h"
+#include "engines/URLModule.h"
+#include "missions/MissionNaming.h"
 #include "missions/windows/DomainBox.h"
 #include "platform/CommonModule.h"
 #include "platform/ConnectHandler.h"
@@ -94,11 +94,16 @@ void SubmitterSiteTab::AddPrimaryInformation(QVBoxLayout *layout)
     group->addWidget(Named(Hint(SiteDefinition().Text(u"EmailNotesLabel")), u"lblEmailNote"_s));
 }
 
+/// The pages are submitted below it, so the name of one does not belong there.
 QString SubmitterSiteTab::Domain() const
 {
-    const QString text = cboDomain->Text().trimmed();
-    const QString domain = modRankora::NormalizeDomainEntry(MissionModule::NormalizeDomain(text));
-    return text.startsWith("https://"_L1, Qt::CaseInsensitive) ? "https://"_L1 + domain : domain;
+    QString site = MissionModule::SiteAddresses(cboDomain->Text());
+    if (site.contains(u','))
+        return site;
+    if (URLModule::HasPageExtension(site))
+        site.truncate(site.lastIndexOf(u'/'));
+    const bool isSecure = cboDomain->Text().trimmed().startsWith("https://"_L1, Qt::CaseInsensitive);
+    return isSecure ? "https://"_L1 + site : site;
 }
 
 void SubmitterSiteTab::Load(const SubmitterMission &mission)

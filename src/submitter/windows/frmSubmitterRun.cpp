@@ -90,9 +90,9 @@ bool frmSubmitter::ValidateAndSave(QString &why)
 
 bool frmSubmitter::validateFields(QString &why)
 {
+    TakeDomain();
     if (!m_site->cboDomain->ValidateDomainEntry(oTab))
         return false;
-    TakeDomain();
     if (!m_mission.KeepsReports && !m_delivery->ValidateUploadEmailOptions())
         return false;
     const std::optional<SubmitterProblem> problem = FirstProblem();
