@@ -1,6 +1,7 @@
 #include "connection/DedicatedLine.h"
 
 #include "core/GlobalModule.h"
+#include "download/AwaitedNetwork.h"
 #include "download/ProxySettings.h"
 #include "platform/CommonProcs.h"
 #include "platform/HttpXObject.h"
@@ -21,7 +22,11 @@ bool Answers(const QString &page, int timeout)
     http.Timeout = timeout;
     http.SetURL(page);
     ProxySettings::Read().ApplyTo(http);
-    if (http.URL().isEmpty() || http.GetAndWait(timeout * 1000) != HttpXObject::NoError)
+    if (http.URL().isEmpty())
+        return false;
+    const int error = http.GetAndWait(timeout * 1000);
+    AwaitedNetwork::NoteAnswer(http);
+    if (error != HttpXObject::NoError)
         return false;
     // A proxy that refuses the user, or reaches nobody itself, answers too.
     constexpr int ProxyLoginRequired = 407;

@@ -245,7 +245,7 @@ void Download::Private::SetHeaders(Transfer &transfer, const RequestKind &kind)
     }
 }
 
-/// Names are looked up once a run, outside this process; a proxy looks them up itself.
+/// Names are looked up once for each round of retries, outside this process; a proxy looks them up itself.
 void Download::Private::FindHost(const TransferPtr &transfer)
 {
     const QString host = transfer->Http->Host();

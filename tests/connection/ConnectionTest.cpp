@@ -170,7 +170,7 @@ private slots:
 
     void ScheduledRunWithoutNetworkEnds()
     {
-        DedicatedLine{{m_server.Url(u"/down"_s)}}.Write();
+        DedicatedLine{.ConfirmationPages = {m_server.Url(u"/down"_s)}, .Timeout = 1}.Write();
         // Should the test be skipped by mistake, the searches still stay on this computer.
         ProxySettings{.Server = u"127.0.0.1"_s,
                       .Port = m_server.Port(),
@@ -179,7 +179,12 @@ private slots:
                       .Password = {},
                       .ConnectionPreference = u"DEDICATED"_s}
             .Write();
-        m_server.Answer(u"*"_s, WebAnswer::OfStatus(503));
+        m_server.Answer(u"*"_s, [this](const WebRequest &) {
+            WebAnswer answer = WebAnswer::OfStatus(503);
+            if (m_server.Requests().size() == 1)
+                answer.DelayMs = 3000; // a network that comes back is awaited
+            return answer;
+        });
         MissionDataType mission = MissionModule::EmptyMissionRecord();
         mission.MissionID = 1;
         mission.MissionName = u"Tea"_s;
@@ -194,8 +199,8 @@ private slots:
         QProcess program;
         program.start(AppInfo::ProgramPath(u"Rankora3"_s), {u"START(%1)"_s.arg(path), u"CLOSE"_s});
         QVERIFY(program.waitForFinished());
-        QCOMPARE(m_server.Requests().size(), 1);
-        QVERIFY(m_server.Requests().first().Target.endsWith("/down"));
+        QCOMPARE(m_server.Requests().size(), 2);
+        QVERIFY(m_server.Requests().last().Target.endsWith("/down"));
         const QByteArray log = ReadAll(m_home.File(u"Scheduler.htm"_s));
         QVERIFY2(log.contains("tea.mis") && log.contains("Failed"), log);
     }
