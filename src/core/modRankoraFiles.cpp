@@ -44,6 +44,7 @@ void Copy(const QString &source, const QString &target)
         throw RunTimeError(ErrorNumber::DeviceError, u"modRankora.FileCopy"_s, from.errorString());
     if (!good || !to.commit())
         throw RunTimeError(CFile::WriteErrorNumber(to), u"modRankora.FileCopy"_s, to.errorString());
+    SaveFile::BringToDisk(CommonProcs::GetFolder(target)); // who moves a file deletes the original next
 }
 
 QString CopyMessage(int number, const QString &text, const QString &source, const QString &destination)

@@ -2,6 +2,12 @@
 
 #include "platform/BesideEvents.h"
 
+#include <QFileInfo>
+
+#include <cerrno>
+#include <cstdio>
+
+#include <fcntl.h>
 #include <unistd.h>
 
 bool SaveFile::CommitBesideEvents()
@@ -11,4 +17,25 @@ bool SaveFile::CommitBesideEvents()
     if (isOpen() && flush() && size() >= large)
         BesideEvents([file = handle()] { return fdatasync(file); });
     return commit();
+}
+
+bool SaveFile::PutInPlace(const QString &newFile, const QString &path)
+{
+    // QFile::rename does not replace, and deleting first would leave a moment without either.
+    if (!BringToDisk(newFile)
+        || std::rename(QFile::encodeName(newFile).constData(), QFile::encodeName(path).constData()) != 0)
+        return false;
+    BringToDisk(QFileInfo(path).path());
+    return true;
+}
+
+bool SaveFile::BringToDisk(const QString &path)
+{
+    const int file = ::open(QFile::encodeName(path).constData(), O_RDONLY | O_CLOEXEC);
+    if (file < 0)
+        return false;
+    const int cause = fsync(file) == 0 || errno == EINVAL ? 0 : errno; // some file systems know no such thing
+    ::close(file);
+    errno = cause;
+    return cause == 0;
 }

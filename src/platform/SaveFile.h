@@ -12,6 +12,13 @@ public:
     /// The same, but events run while a large file goes to the disk.
     bool CommitBesideEvents();
 
+    /// Gives a finished file the place and name of another, or of none. Both are on the disk then: after a
+    /// power cut some file systems have an empty file there otherwise.
+    static bool PutInPlace(const QString &newFile, const QString &path);
+    /// Of a file its content, of a folder the names in it. False when the disk tells only now that it is
+    /// full.
+    static bool BringToDisk(const QString &path);
+
 private:
     qint64 writeData(const char *data, qint64 size) override
     {

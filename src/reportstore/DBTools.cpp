@@ -2,6 +2,7 @@
 
 #include "platform/CommonProcs.h"
 #include "platform/FileLock.h"
+#include "platform/SaveFile.h"
 #include "reportstore/CommonFunctions.h"
 #include "reportstore/DBLoader.h"
 #include "reportstore/EDMeta.h"
@@ -109,7 +110,7 @@ bool CreateAccessDatabase(const QString &path, Error &error, const std::function
     }
     // One left by a deleted database of this name would be played back into the new one.
     QFile::remove(path + Journal);
-    if (!QFile::rename(unfinished, path))
+    if (!SaveFile::PutInPlace(unfinished, path))
         Failures::Raise(ErrorNumber::PathFileAccess, u"Cannot create %1."_s.arg(path));
     return true;
 }

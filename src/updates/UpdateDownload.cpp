@@ -7,6 +7,7 @@
 #include "platform/FileLock.h"
 #include "platform/Localisation.h"
 #include "platform/RunTimeError.h"
+#include "platform/SaveFile.h"
 #include "updates/CUpdateLogMgr.h"
 #include "updates/SignedProgram.h"
 
@@ -134,8 +135,7 @@ QString UpdateDownload::Install() const
 QString UpdateDownload::Keep() const
 {
     const QString target = CommonProcs::PathJoin(CommonProcs::GetFolder(m_path), m_name);
-    QFile::remove(target);
-    Require(QFile::rename(m_path, target), u"Cannot write %1."_s.arg(target));
+    Require(SaveFile::PutInPlace(m_path, target), u"Cannot write %1."_s.arg(target));
     QFile::setPermissions(target, QFile::permissions(target) | QFile::ExeOwner); // reports advise to run it
     return target;
 }
