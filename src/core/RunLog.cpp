@@ -6,6 +6,7 @@
 #include "platform/CommonProcs.h"
 #include "platform/FailSafe.h"
 #include "platform/FileLock.h"
+#include "platform/TextFunctions.h"
 
 #include <QFile>
 
@@ -139,7 +140,7 @@ struct RowForm {
 };
 
 /// The row in today's form; empty when the line is no row or one that is too old.
-QString CarriedOver(const QString &line, std::optional<double> oldestDay)
+QString CarriedOver(const QString &line, double oldestDay)
 {
     static const RowForm forms[] = {
         {RowBegin + Framed + u"&nbsp;"_s, u"</td>"_s, Unchanged},
@@ -154,8 +155,7 @@ QString CarriedOver(const QString &line, std::optional<double> oldestDay)
         if (end < 0)
             return {};
         const double date = CommonProcs::TextToDate(line.mid(form.Begin.size(), end - form.Begin.size()));
-        const bool kept = date != 0 && (!oldestDay || std::floor(date) >= std::floor(*oldestDay));
-        return kept ? form.Convert(line) : QString();
+        return date != 0 && std::floor(date) >= oldestDay ? form.Convert(line) : QString();
     }
     return {};
 }
@@ -166,7 +166,13 @@ QString RunLog::PagePath()
     return CommonProcs::PathJoin(AppInfo::SharedFolder(), u"Scheduler.htm"_s);
 }
 
-bool RunLog::AddRow(const Row &row, std::optional<double> oldestDay)
+int RunLog::DaysKept()
+{
+    return TextFunctions::LeadingInt(
+        CommonProcs::GetProfileString(AppInfo::SchedulerFile(), u"Globals"_s, u"LogDays"_s, u"30"_s));
+}
+
+bool RunLog::AddRow(const Row &row)
 {
     const QString path = PagePath();
     const FileLock lock(FileLock::PathFor(path), FileLock::WhileWritten);
@@ -175,6 +181,7 @@ bool RunLog::AddRow(const Row &row, std::optional<double> oldestDay)
     const QString stamp = CommonProcs::DateToText(Dates::Now(), true);
     QString page = Head(stamp) + RowLine(row, stamp) + u'\n';
 
+    const double oldestDay = Dates::Today() - DaysKept();
     QFile old(path);
     if (old.exists()) {
         if (!old.open(QIODevice::ReadOnly)) {

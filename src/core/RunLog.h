@@ -2,8 +2,6 @@
 
 #include <QString>
 
-#include <optional>
-
 /// The page that tells what scheduled runs did, newest first. The main program and the
 /// scheduler both write it.
 namespace RunLog {
@@ -15,9 +13,10 @@ struct Row {
 };
 
 QString PagePath();
-/// Puts the row on top. With `oldestDay` (a date) older rows go. False when the page
-/// stayed as it was.
-bool AddRow(const Row &row, std::optional<double> oldestDay = std::nullopt);
+/// For how many days the page keeps its rows. The scheduler's window asks for it.
+int DaysKept();
+/// Puts the row on top and drops those that are too old. False when the page stayed as it was.
+bool AddRow(const Row &row);
 /// In an unattended run, a row with this plain text for the mission whose turn it is.
 void AddMissionRow(const QString &message, const QString &status);
 } // namespace RunLog

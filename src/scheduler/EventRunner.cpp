@@ -41,8 +41,7 @@ void UpdateLog(const EventEntry &event, const QString &status, const QString &re
                       remark.simplified()};
     parts.removeAll(QString());
     FailSafe::Quietly([&] {
-        RunLog::AddRow({mission.toHtmlEscaped(), parts.join(" - "_L1).toHtmlEscaped(), status},
-                       Dates::Today() - EventStore::LogDays(EventStore::Read()));
+        RunLog::AddRow({mission.toHtmlEscaped(), parts.join(" - "_L1).toHtmlEscaped(), status});
     });
 }
 

@@ -89,11 +89,6 @@ void SetSetting(const QString &key, const QString &value)
     Change([&](Profile &store) { store.Set(Globals, key, value); });
 }
 
-int LogDays(const Profile &store)
-{
-    return TextFunctions::LeadingInt(store.Get(Globals, u"LogDays"_s, u"30"_s));
-}
-
 EventEntry ReadEvent(const Profile &store, int id)
 {
     const QString section = Section(id);

@@ -34,8 +34,6 @@ void Change(const std::function<void(Profile &)> &change);
 /// The keys of Globals
 QString Setting(const QString &key, const QString &defaultText = {});
 void SetSetting(const QString &key, const QString &value);
-/// For how many days the run log keeps its rows.
-int LogDays(const Profile &store);
 
 EventEntry ReadEvent(const Profile &store, int id);
 /// All of which the file has a trace, damaged and finished ones too, by number.

@@ -166,9 +166,11 @@ void StartTest::OldRunLogRows()
                    "<TR><TD NOWRAP><FONT SIZE=-1>2026-12-19</FONT></TD><TD>older</TD></TR>\r\n"
                    "<TR><TD NOWRAP><FONT SIZE=-1>2026-12-01</FONT></TD><TD>too old</TD></TR>\r\n"
                    "<TR><TD NOWRAP><FONT SIZE=-1>no date</FONT></TD><TD>no row</TD></TR>\r\n");
-    const double oldestDay = CommonProcs::TextToDate(u"2026-12-19"_s);
+    const double days = Dates::Today() - CommonProcs::TextToDate(u"2026-12-19"_s);
+    CommonProcs::WriteProfileString(AppInfo::SchedulerFile(), u"Globals"_s, u"LogDays"_s,
+                                    QString::number(days));
     for (int i = 0; i < 2; ++i)
-        QVERIFY(RunLog::AddRow({u"new"_s, u"m"_s, u"s"_s}, oldestDay));
+        GlobalModule::UpdateLog(u"new"_s, u"m"_s, u"s"_s);
     const QByteArray page = ReadAll(RunLog::PagePath());
     QVERIFY(page.contains("       <tr class=\"blk_Font_11px\">" + cell + "&nbsp;2026-12-20 10:00:00</td>"
                           + cell + "&nbsp;old</td></tr>\r\n"));

@@ -1,6 +1,7 @@
 #include "scheduler/windows/RunOptions.h"
 
 #include "controls/Boxes.h"
+#include "core/RunLog.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/ConnectHandler.h"
@@ -190,7 +191,7 @@ void RunOptions::Load(const Profile &store, const QString &section)
         CloseCheck->setChecked(true); // for a new event
     for (PairOption *option : std::as_const(m_pairs))
         option->Load(store, section, EventCommandLine::Arguments(line, option->Word()));
-    SetWholeText(txtLogDays, QString::number(EventStore::LogDays(store)));
+    SetWholeText(txtLogDays, QString::number(RunLog::DaysKept()));
     if (m_inUse)
         PutThoseThatAreOn();
 }
