@@ -58,7 +58,7 @@ void KeywordBasket::ImportFromService(int importMethod)
     const bool research = importMethod == KeywordService;
     const QPointer<KeywordBasket> basket(this);
     const KeywordServices::Reply reply = WithDisabled(cmdImportKeywords, [&] {
-        return KeywordServices::Fetch(research ? Service::Research : Service::LogAnalysis, window());
+        return KeywordServices::Fetch(research ? Service::Research : Service::LogAnalysis, this);
     });
     if (!basket || reply.Cancelled)
         return;
@@ -74,7 +74,7 @@ void KeywordBasket::ChooseAndDisplay(const QString &keywords, int source)
     if (keywords.isEmpty())
         return;
     const QPointer<KeywordBasket> basket(this);
-    const QString chosen = frmKeywordSelect::ShowKeywordSelect(keywords, m_layoutType, window());
+    const QString chosen = frmKeywordSelect::ShowKeywordSelect(keywords, m_layoutType, this);
     if (basket)
         DisplayKeywords(chosen, source);
 }
@@ -94,7 +94,7 @@ QString KeywordBasket::GetMetaTagKeywords(bool suppressMessages)
     if (!suppressMessages)
         address = frmInputFileName::GetFileName(
             u"Enter a URL or select a local page from which Rankora should extract the keyword list."_s,
-            u"Import Keywords"_s, address, modRankora::GetWebPageFileFilter(u"Web Pages"_s), window());
+            u"Import Keywords"_s, address, modRankora::GetWebPageFileFilter(u"Web Pages"_s), this);
     if (!basket || TextFunctions::Trim(address).isEmpty())
         return {};
 
@@ -114,7 +114,7 @@ void KeywordBasket::cmdLoadList_Click()
 {
     const QPointer<KeywordBasket> basket(this);
     KeywordLists lists;
-    const QString name = frmKeywordListMgr::ShowKWManager(lists, window());
+    const QString name = frmKeywordListMgr::ShowKWManager(lists, this);
     if (!basket || name.isEmpty())
         return;
     m_keywordSource = lists.Source(name);
@@ -125,7 +125,7 @@ void KeywordBasket::cmdSaveList_Click()
 {
     const QPointer<KeywordBasket> basket(this);
     KeywordLists lists;
-    const QString name = CommonProcs::InputBox(window(), u"Please enter a name for the new Keywords List."_s,
+    const QString name = CommonProcs::InputBox(this, u"Please enter a name for the new Keywords List."_s,
                                                u"Keyword List Name"_s);
     if (!basket || name.isEmpty())
         return;
