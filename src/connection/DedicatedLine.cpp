@@ -1,8 +1,8 @@
 #include "connection/DedicatedLine.h"
 
 #include "core/GlobalModule.h"
-#include "download/AwaitedNetwork.h"
 #include "download/ProxySettings.h"
+#include "platform/AwaitedNetwork.h"
 #include "platform/CommonProcs.h"
 #include "platform/HttpXObject.h"
 #include "platform/TextFunctions.h"

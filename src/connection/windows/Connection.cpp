@@ -3,17 +3,13 @@
 #include "connection/DedicatedLine.h"
 #include "connection/windows/RASEntryForm.h"
 #include "core/GlobalModule.h"
-#include "download/AwaitedNetwork.h"
+#include "platform/AwaitedNetwork.h"
 #include "platform/CommonModule.h"
 #include "platform/Screen.h"
 #include "platform/SettingsFile.h"
 
-#include <QEventLoop>
-#include <QTimer>
-
 using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
-using namespace std::chrono_literals;
 
 namespace {
 /// The user has gone through the settings after a failed test, and is not asked again.
@@ -33,12 +29,8 @@ bool IsHostAvailable()
     const BusyPointer busy;
     GlobalModule::SetStatus(GetLocalizedText(3214, u"Verifying connection, please wait."_s) + u".."_s);
     bool available = line.VerifyDedicatedHost();
-    while (!available && AwaitedNetwork::IsMissing()) {
-        QEventLoop pause;
-        QTimer::singleShot(2s, &pause, &QEventLoop::quit);
-        pause.exec();
+    while (!available && AwaitedNetwork::PauseForIt())
         available = line.VerifyDedicatedHost();
-    }
     GlobalModule::SetStatus(available ? GetLocalizedText(10451, u"Connection Verified"_s)
                                       : GetLocalizedText(10452, u"Connection Unavailable"_s));
     return available;

@@ -1,9 +1,11 @@
-#include "download/AwaitedNetwork.h"
+#include "platform/AwaitedNetwork.h"
 
 #include "platform/HttpXObject.h"
 #include "platform/Questions.h"
 
 #include <QDeadlineTimer>
+#include <QEventLoop>
+#include <QTimer>
 
 using namespace std::chrono_literals;
 
@@ -17,6 +19,16 @@ bool AwaitedNetwork::IsMissing()
         return false;
     static const QDeadlineTimer latest(5min); // for all missions of the run together
     return !latest.hasExpired();
+}
+
+bool AwaitedNetwork::PauseForIt()
+{
+    if (!IsMissing())
+        return false;
+    QEventLoop pause;
+    QTimer::singleShot(2s, &pause, &QEventLoop::quit);
+    pause.exec();
+    return true;
 }
 
 void AwaitedNetwork::NoteAnswer(const HttpXObject &http)
