@@ -187,16 +187,20 @@ QString modRankora::GetWebPageFileFilter(const QString &title)
 
 bool modRankora::IsQualifiedURL(const QString &text)
 {
-    static const QRegularExpression hostPart(u"^(?:https?://)?[^/?#:]+\\.([^/?#:.]+)(?:[/?#:]|$)"_s,
-                                             QRegularExpression::CaseInsensitiveOption);
-    const QString top = hostPart.match(TextFunctions::Trim(text)).captured(1).toLower();
+    static const QRegularExpression host(u"^(https?://|www\\.)?[^/?#:]+\\.([^/?#:.]+)(?:([/?#:])|$)"_s,
+                                         QRegularExpression::CaseInsensitiveOption);
+    const QRegularExpressionMatch match = host.match(TextFunctions::Trim(text));
+    const QString top = match.captured(2).toLower();
     if (top.isEmpty())
         return false;
     const QStringList known = TopLevelDomains();
     if (!known.isEmpty())
         return known.contains(top);
+    // Every year brings new ones. Only where nothing else tells a host from a file's name do the usual ones
+    // count.
     static const QRegularExpression usual(u"^(?:com|net|org|edu|gov|mil|int|info|biz|name|[a-z]{2})$"_s);
-    return usual.match(top).hasMatch();
+    static const QRegularExpression any(u"^(?:[a-z]{2,}|xn--[a-z0-9-]+)$"_s);
+    return (match.hasCaptured(1) || match.captured(3) == u'/' ? any : usual).match(top).hasMatch();
 }
 
 QString modRankora::NormalizeDomainEntry(const QString &text)
