@@ -14,6 +14,7 @@
 #include "upload/PageQueue.h"
 #include "upload/RunSupport.h"
 
+#include <QFileInfo>
 #include <QHash>
 #include <QScopeGuard>
 

@@ -28,9 +28,9 @@
 #include "support/WholeFiles.h"
 
 #include <QAction>
+#include <QDialog>
 #include <QListWidget>
 #include <QMdiArea>
-#include <QDialog>
 #include <QMdiSubWindow>
 #include <QProcess>
 #include <QPushButton>
