@@ -19,8 +19,9 @@ QChar FreeLetter(const QString &taken)
 }
 } // namespace
 
-RecentFolders::RecentFolders(const QString &key)
+RecentFolders::RecentFolders(const QString &key, const QString &first)
     : m_key(key)
+    , m_first(first)
 {
     BeginIfEmpty();
 }
@@ -74,6 +75,7 @@ QString RecentFolders::FolderOf(QChar letter) const
 void RecentFolders::BeginIfEmpty()
 {
     using namespace GlobalModule;
+    const QString missions = UseLastFolder ? LastFolder : DefaultMissionFolder;
     if (Letters().isEmpty())
-        Add(CommonProcs::NormalizePath(UseLastFolder ? LastFolder : DefaultMissionFolder));
+        Add(CommonProcs::NormalizePath(m_first.isEmpty() ? missions : m_first));
 }

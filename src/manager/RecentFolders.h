@@ -6,8 +6,9 @@
 /// keep each under a letter, and the order of the letters.
 class RecentFolders {
 public:
-    /// `key` begins the names of the settings.
-    explicit RecentFolders(const QString &key);
+    /// `key` begins the names of the settings. Until a folder was shown it is the `first`, or that of the
+    /// missions.
+    explicit RecentFolders(const QString &key, const QString &first = {});
 
     QStringList Folders() const;
     /// Puts the folder first. It is to be spelled as on the disk.
@@ -21,4 +22,5 @@ private:
     void BeginIfEmpty();
 
     QString m_key;
+    QString m_first;
 };

@@ -3,6 +3,7 @@
 #include "controls/ComboBox.h"
 #include "controls/MultiList.h"
 #include "core/CDataStore.h"
+#include "core/SiteFolder.h"
 #include "core/windows/GlobalModule.h"
 #include "critic/CriticMission.h"
 #include "manager/RecentFolders.h"
@@ -149,6 +150,7 @@ void MissionManagerTest::Start()
     m_window = std::make_unique<MainMDIForm>();
     QVERIFY(GlobalModule::INITIALIZEGLOBALVARIABLES());
     GlobalModule::DefaultMissionFolder = m_folder->path();
+    SiteFolder::Remember(m_folder->path());
     m_window->MDIForm_Load();
     QVERIFY(QTest::qWaitForWindowActive(m_window.get()));
 }

@@ -34,6 +34,7 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
     struct Setup {
         QString SettingsKey;
+        QString FirstFolder{}; ///< until one was chosen; empty: that of the missions
         QString ChooserTitle;
         QString CountCaption;
         QString DeleteQuestion;

@@ -4,6 +4,7 @@
 #include "controls/Layouts.h"
 #include "controls/MultiList.h"
 #include "core/GlobalModule.h"
+#include "core/SiteFolder.h"
 #include "core/WebPageEditor.h"
 #include "manager/WebPages.h"
 #include "platform/CommonModule.h"
@@ -37,6 +38,7 @@ bool ConfirmOtherEditor(const QString &editor, const QString &usual)
 
 WebPagesPane::WebPagesPane(const OfferedTools &tools)
     : FolderPane({.SettingsKey = u"WebPageFolder"_s,
+                  .FirstFolder = SiteFolder::Last(),
                   .ChooserTitle = u"Select the directory where your webpage files are located:"_s,
                   .CountCaption = u"Web Pages Listed: "_s,
                   .DeleteQuestion = u"Are you sure you want to delete the webpage file: "_s,
