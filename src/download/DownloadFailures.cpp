@@ -51,7 +51,8 @@ void Download::Private::HANDLEHTTPERROR(const TransferPtr &transfer, const QStri
     Engines.SetEngineAccessTime(search->EngineName(), Dates::Now());
     ProgressLines.Remove(search->ID());
     Linked.Forget(*search);
-    const bool isNoAttempt = AwaitedNetwork::IsMissing();
+    // A submission may have arrived although no answer came.
+    const bool isNoAttempt = AwaitedNetwork::IsMissing() && !Submitted.contains(search->ID());
     const bool final = search->TimesTriedToRun > RetryLimit(*search) && !isNoAttempt;
     StartOver(*search);
     search->LastFailedRunAt = Dates::Now();
