@@ -10,7 +10,7 @@
 struct SubmitterMission {
     /// A new mission: the last domain, and the user's last contact, e-mail and report settings.
     static SubmitterMission WithUserDefaults();
-    /// The results folder that a new mission for the domain is offered.
+    /// The results folder that a new mission for the domain is offered: one that no other has.
     static QString DefaultOutputPath(const QString &domain);
     /// Takes the next free number, unless the mission has one. It names the result files.
     void EnsureMissionID();

@@ -96,8 +96,7 @@ bool frmSubmitter::WriteMission(const QString &path)
     m_file.SetFileName(path);
     if (IsCopy(path)) {
         m_mission.TakeAnotherMissionID();
-        m_options->txtOutputPath->setText(SubmitterMission::DefaultOutputPath(m_mission.Domain)
-                                          + u"-%1"_s.arg(m_mission.MissionID));
+        m_options->txtOutputPath->setText(SubmitterMission::DefaultOutputPath(m_mission.Domain));
     }
     if (!WRITEMISSION())
         return false;
