@@ -21,14 +21,14 @@ using CommonProcs::GetFileExtension;
 
 QString ListedFiles::NewName(const QString &oldName, const QString &typed, Extension extension)
 {
-    // Anything may have been pasted.
-    if (!CommonProcs::IsValidFileName(typed) || CommonProcs::GetFileName(typed) != typed
-        || typed.startsWith(u'.'))
+    // Anything may have been pasted, and "June/July" is one name.
+    const QString name = QString(typed).replace(u'/', u'-').replace(u'\\', u'-');
+    if (!CommonProcs::IsValidFileName(name) || name.startsWith(u'.'))
         return {};
     const QString old = GetFileExtension(oldName);
-    const bool complete = extension == Extension::Kept ? TextFunctions::SameText(GetFileExtension(typed), old)
-                                                       : !GetFileExtension(typed).isEmpty();
-    return complete ? typed : typed + u'.' + old;
+    const bool complete = extension == Extension::Kept ? TextFunctions::SameText(GetFileExtension(name), old)
+                                                       : !GetFileExtension(name).isEmpty();
+    return complete ? name : name + u'.' + old;
 }
 
 bool ListedFiles::Rename(const FolderListing &folder, const QString &oldName, const QString &newName,

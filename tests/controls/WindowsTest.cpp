@@ -114,6 +114,16 @@ private slots:
         QVERIFY(picture.pixelColor(20, 0).lightness() + picture.pixelColor(20, 1).lightness() > 80);
     }
 
+    void ASlashMakesNoFolder()
+    {
+        for (const bool isMission : {true, false}) {
+            CmDialog::AnswerBeforehand({{m_home.File(u"June/July"_s) + (isMission ? u""_s : u".mis"_s)}});
+            QCOMPARE(isMission ? CmDialog::ShowSaveWithExtension(nullptr, {.DefaultExt = u"mis"_s})
+                               : CmDialog::ShowSave(nullptr, {}),
+                     m_home.File(u"June-July.mis"_s));
+        }
+    }
+
     void ReplacesNoFileUnasked()
     {
         const QString file = m_home.File(u"tea.htm"_s);
