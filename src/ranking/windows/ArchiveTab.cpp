@@ -40,7 +40,6 @@ ArchiveTab::ArchiveTab(std::function<QString()> title)
         25164, &MissionDataType::chkCleanUp));
     page->addStretch();
 
-    connect(ResultsDirText, &QLineEdit::textEdited, this, [this] { m_bResultsDirChanged = true; });
     ConnectHandler(ResultsDirButton, &QPushButton::clicked, this, &ArchiveTab::ResultsDirButton_Click);
 }
 
@@ -49,17 +48,16 @@ QString ArchiveTab::ResultsFolder() const
     return MissionModule::CleanResultsFolder(ResultsDirText->text());
 }
 
-void ArchiveTab::ProposeResultsFolder(const std::function<QString()> &propose, bool replace)
+void ArchiveTab::ShowResultsFolder(const QString &folder)
 {
     const QSignalBlocker noEdit(this);
-    if (ResultsDirText->text().trimmed().isEmpty() || (replace && !m_bResultsDirChanged))
-        SetWholeText(ResultsDirText, propose());
+    SetWholeText(ResultsDirText, folder);
 }
 
 void ArchiveTab::ResultsDirButton_Click()
 {
     const QString start = ResultsFolder();
-    m_bResultsDirChanged |= BrowseInto(
+    BrowseInto(
         ResultsDirText, start.isEmpty() ? AppInfo::ProgramFolder() : start,
         CommonModule::GetLocalizedText(9868, u"Select results directory for %1:"_s, {{u"%1"_s, m_title()}}));
 }

@@ -13,8 +13,8 @@ public:
 
     /// The full path, as a run would use it.
     QString ResultsFolder() const;
-    /// Fills an empty box; with `replace` also one whose folder the user has not chosen.
-    void ProposeResultsFolder(const std::function<QString()> &propose, bool replace);
+    /// That is no change by the user.
+    void ShowResultsFolder(const QString &folder);
 
     QCheckBox *const ArchiveCheck;
     QLineEdit *const ResultsDirText;
@@ -23,5 +23,4 @@ private:
     void ResultsDirButton_Click();
 
     std::function<QString()> m_title;
-    bool m_bResultsDirChanged = false;
 };

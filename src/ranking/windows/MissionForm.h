@@ -135,7 +135,7 @@ private:
     int m_slot = MissionModule::NoSlot;
     bool m_dataChanged = false;
     bool m_newMission = false;
-    bool m_newCopy = false;
+    QString m_proposedFolder; ///< for the results
     bool m_running = false;
     bool m_ranksOnly = false; ///< the user does not want the rest of what the mission does
     bool m_startEnabled = true; ///< not while a run is being started or stopped
