@@ -141,7 +141,6 @@ int ParseMonthAbbreviation(const QString &text);
 QString GetLocalizedMonthName(double date);
 QString EnsureHttpPrefix(const QString &address);
 QString MakeHtmlLink(const QString &text, const QString &address = {});
-bool VALIDATEURL(const QString &domain);
 
 // Collections and lists
 

@@ -193,15 +193,6 @@ QString GlobalModule::MakeHtmlLink(const QString &text, const QString &address)
     return u"<A HREF=\""_s + (address.isEmpty() ? text : address) + u"\">"_s + text + u"</A>"_s;
 }
 
-bool GlobalModule::VALIDATEURL(const QString &domain)
-{
-    if (domain.contains(u'.'))
-        return true;
-    Questions::Tell(u"A domain consists of at least two parts separated by periods."_s, u"Invalid Domain"_s,
-                    Questions::Icon::Warning);
-    return false;
-}
-
 bool GlobalModule::ARRAYHASDATA(const QStringList &list)
 {
     return !list.isEmpty() && !list.last().isEmpty();

@@ -27,8 +27,6 @@ QString DOMAINTOFILENAME(const QString &domain, const QString &prefix = {}, cons
 int FindWebPageExtension(const QString &text);
 QString GetWebPageFileFilter(const QString &title);
 bool IsQualifiedURL(const QString &text);
-/// The site address as the domain boxes show it.
-QString NormalizeDomainEntry(const QString &text);
 
 bool ISINLIST(const QString &list, const QString &item, const QString &delimiter);
 qint32 SetFlagBits(qint32 &word, qint32 mask, bool on);

@@ -45,6 +45,13 @@ QStringList SearchedKeywords(const MissionDataType &mission)
 
 // Keywords
 
+/// A site of one name, such as "intranet", can be a word like others, and without a user it is worth a
+/// search.
+bool NameSite(const QString &keywords, const QString &site)
+{
+    return !UnattendedRun && site.contains(u'.') && keywords.contains(site, Qt::CaseInsensitive);
+}
+
 Verdict CheckKeyword(const QString &keyword, const QString &domains)
 {
     if (keyword.size() > LongestKeyword) {
@@ -52,7 +59,7 @@ Verdict CheckKeyword(const QString &keyword, const QString &domains)
             GetLocalizedText(9761, u"Please limit keyword length to 200 characters or less."_s);
         return Refusal{text, GetLocalizedText(8724, u"Keyword too long"_s), Icon::Warning, text, KeywordBox};
     }
-    if (keyword.contains(domains, Qt::CaseInsensitive)) {
+    if (NameSite(keyword, domains)) {
         const QString text =
             GetLocalizedText(9763, u"Please remove your Web site domain from the list of keywords."_s);
         const QString advice = GetLocalizedText(
@@ -310,7 +317,7 @@ Verdict CheckDomains(Draft &draft)
     const QStringList domains = CommonProcs::Tokens(mission.DomainName, u","_s);
     const bool allowedAsKeyword = EngineDefinition().Boolean(u"AllowDomainInKeywords");
     for (const QString &domain : domains) {
-        if (!allowedAsKeyword && mission.SearchKeywords.contains(domain, Qt::CaseInsensitive))
+        if (!allowedAsKeyword && NameSite(mission.SearchKeywords, domain))
             return Refusal{
                 GetLocalizedText(9752,
                                  u"%1\r\rPlease remove the domain name from the keyword list box. It's not "
@@ -318,16 +325,6 @@ Verdict CheckDomains(Draft &draft)
                                  {{u"%1"_s, domain}}),
                 GetLocalizedText(9753, u"Invalid Keyword"_s), Icon::Warning,
                 GetLocalizedText(9754, u"Domain name must be removed from keyword list."_s), KeywordBox};
-    }
-    for (qsizetype i = 0; i < domains.size(); ++i) {
-        if (domains.mid(i + 1).contains(domains[i], Qt::CaseInsensitive))
-            return Refusal{
-                GetLocalizedText(9755,
-                                 u"%1 domain was listed more than once. Please remove duplicates before "
-                                 "continuing. There's no need to vary the CASE of the domain name."_s,
-                                 {{u"%1"_s, domains[i]}}),
-                GetLocalizedText(9756, u"Duplicate Domain Name"_s), Icon::Warning,
-                GetLocalizedText(9757, u"Duplicate domain names listed."_s), u"cmbDomainName"_s};
     }
     return {};
 }

@@ -6,8 +6,6 @@
 /// The domains that the user works on, the most recent first.
 namespace MissionModule {
 QStringList UserDomains();
-/// As the list holds it: "https://", which a mission keeps, is no part of a domain.
-QString ListedDomain(const QString &domain);
 /// False when the list has it already, in whatever letter case.
 bool AddUserDomain(const QString &domain);
 void RemoveUserDomain(const QString &domain);
@@ -20,16 +18,21 @@ QString WithKnownScheme(const QString &domain);
 /// For a box that takes one domain and holds a comma.
 void TellOneDomainOnly();
 
-struct DomainEntryRules {
-    bool CheckPageName = true; ///< ask whether a page's name belongs into the box
-    bool AllowList = false; ///< several domains, separated by commas
-    bool SpeaksOfPositions = false;
-};
+enum class Entry { OneSite, RankedSites };
 struct DomainEntry {
     QString Text;
     bool Valid = false;
 };
 /// Checks the text of a window's domain box and returns it in its clean form; tells the user
-/// what is wrong. New domains join the user's list.
-DomainEntry ValidateDomainEntry(const QString &text, const DomainEntryRules &rules);
+/// what is wrong, and asks once whether a folder or page is meant or its whole site. New domains
+/// join the user's list.
+DomainEntry ValidateDomainEntry(const QString &text, Entry entry);
+/// Names those of a mission's sites that cannot be found, if any: runs without a user are not refused for
+/// them.
+QString DoubtAboutSites(const QString &sites);
 } // namespace MissionModule
+
+namespace GlobalModule {
+/// Whether the text can be a site: tells the user why not, and asks about a name without a dot.
+bool VALIDATEURL(const QString &domain);
+} // namespace GlobalModule

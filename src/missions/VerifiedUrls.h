@@ -14,8 +14,8 @@ QList<URLUniqueText> VerifiedUrls(const MissionDataType &mission);
 void SetVerifiedUrls(MissionDataType &mission, const QList<URLUniqueText> &urls);
 
 /// What the user typed, as the list holds it: without a scheme, and below the first of the
-/// domains unless it names one. Empty, after a message, when it is no page.
-QString CheckUrlEntry(const QString &typed, const QString &domains);
+/// domains unless it names one. Nothing, after a message, when one of them is no page.
+QStringList CheckUrlEntries(const QString &typed, const QString &domains);
 /// A marked phrase as one line of at most that length, without a broken word at its end.
 QString ToUniqueText(const QString &phrase, int maximumLength);
 } // namespace MissionModule

@@ -90,7 +90,8 @@ UploadRun::Outcome UploadRun::CheckAndDeliver()
 
 bool UploadRun::CheckDomain()
 {
-    const MissionModule::DomainEntry domain = MissionModule::ValidateDomainEntry(m_mission.DomainName, {});
+    const MissionModule::DomainEntry domain =
+        MissionModule::ValidateDomainEntry(m_mission.DomainName, MissionModule::Entry::OneSite);
     if (!domain.Text.isEmpty())
         emit DomainChecked(domain.Text);
     if (!domain.Valid) {

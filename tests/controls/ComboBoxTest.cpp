@@ -97,7 +97,7 @@ private slots:
         Questions::AnswerBeforehand({1});
         QVERIFY(!box->ValidateDomainEntry(&tabs));
         QCOMPARE(tabs.CurrentTab(), 1);
-        QVERIFY(box->ValidateDomainEntry(&tabs, {.AllowList = true}));
+        QVERIFY(box->ValidateDomainEntry(&tabs, MissionModule::Entry::RankedSites));
         QCOMPARE(Entries(*box), (QStringList{u"example.org"_s, u"example.com"_s}));
 
         box->SetText(u"EXAMPLE.com"_s);

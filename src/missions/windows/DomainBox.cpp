@@ -28,9 +28,9 @@ void DomainBox::MANAGEDOMAINS()
         SetText(chosen);
 }
 
-bool DomainBox::ValidateDomainEntry(TabControl *tabs, const MissionModule::DomainEntryRules &rules)
+bool DomainBox::ValidateDomainEntry(TabControl *tabs, MissionModule::Entry kind)
 {
-    const MissionModule::DomainEntry entry = MissionModule::ValidateDomainEntry(Text(), rules);
+    const MissionModule::DomainEntry entry = MissionModule::ValidateDomainEntry(Text(), kind);
     if (!entry.Text.isEmpty())
         SetText(entry.Text);
     if (entry.Valid) {

@@ -17,5 +17,5 @@ public:
     void MANAGEDOMAINS();
     /// Checks the text and puts it into its clean form. When it is refused the user, who has
     /// been told why, is taken to the box, which stands on the first of the tabs.
-    bool ValidateDomainEntry(TabControl *tabs, const MissionModule::DomainEntryRules &rules = {});
+    bool ValidateDomainEntry(TabControl *tabs, MissionModule::Entry kind = MissionModule::Entry::OneSite);
 };

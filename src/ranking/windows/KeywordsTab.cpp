@@ -3,7 +3,8 @@
 #include "controls/Layouts.h"
 #include "controls/TextBox.h"
 #include "keywords/windows/KeywordBasket.h"
-#include "missions/MissionNaming.h"
+#include "missions/SiteAddresses.h"
+#include "missions/UserDomains.h"
 
 #include <QVBoxLayout>
 
@@ -33,5 +34,5 @@ void KeywordsTab::Save(MissionDataType &mission) const
 
 void KeywordsTab::SetDomains(const QString &domains)
 {
-    KeywordBasket1->SetMetaTagImportURL(MissionModule::FirstDomain(domains));
+    KeywordBasket1->SetMetaTagImportURL(MissionModule::WithKnownScheme(MissionModule::FirstDomain(domains)));
 }

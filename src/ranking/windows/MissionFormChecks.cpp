@@ -117,9 +117,7 @@ void MissionForm::ShowCorrections(const Draft &draft, const MissionDataType &bef
 
 bool MissionForm::CheckDomainBox()
 {
-    const bool neverRan = Record().LastRunDate == 0;
-    if (m_domains->cmbDomainName->ValidateDomainEntry(
-            oTab, {.CheckPageName = neverRan, .AllowList = true, .SpeaksOfPositions = true}))
+    if (m_domains->cmbDomainName->ValidateDomainEntry(oTab, MissionModule::Entry::RankedSites))
         return true;
     Refuse({.LogText = u"The domain name is missing or invalid."_s});
     return false;

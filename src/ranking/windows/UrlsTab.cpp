@@ -205,14 +205,16 @@ void UrlsTab::cmdAdd_Click()
         txtUniqueText->setFocus();
         return;
     }
-    const QString url = MissionModule::CheckUrlEntry(txtURL->text(), m_domains());
-    if (url.isEmpty()) {
+    const QStringList urls = MissionModule::CheckUrlEntries(txtURL->text(), m_domains());
+    if (urls.isEmpty()) {
         txtURL->setFocus();
         return;
     }
-    if (RowOf(url) < 0)
-        lstURLs->addItem(url);
-    SelectUrl(RowOf(url));
+    for (const QString &url : urls) {
+        if (RowOf(url) < 0)
+            lstURLs->addItem(url);
+    }
+    SelectUrl(RowOf(urls.first()));
     SearchURLCheck->setChecked(true);
     emit Changed();
 }

@@ -40,6 +40,7 @@ private:
     void ShowPage(Page page);
     bool LoadExpressTemplate();
     void LeaveSelection();
+    bool TakeDomain();
     /// What the page lacks; empty when the user may go on.
     QString Complaint() const;
     QStringList SelectedEngines() const;

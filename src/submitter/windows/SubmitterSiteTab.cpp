@@ -5,7 +5,7 @@
 #include "core/GlobalModule.h"
 #include "core/windows/MainFormHost.h"
 #include "engines/URLModule.h"
-#include "missions/MissionNaming.h"
+#include "missions/SiteAddresses.h"
 #include "missions/windows/DomainBox.h"
 #include "platform/CommonModule.h"
 #include "platform/ConnectHandler.h"
@@ -97,13 +97,12 @@ void SubmitterSiteTab::AddPrimaryInformation(QVBoxLayout *layout)
 /// The pages are submitted below it, so the name of one does not belong there.
 QString SubmitterSiteTab::Domain() const
 {
-    QString site = MissionModule::SiteAddresses(cboDomain->Text());
+    const QString text = cboDomain->Text().trimmed();
+    const QString site = MissionModule::SiteAddresses(text);
     if (site.contains(u','))
-        return site;
-    if (URLModule::HasPageExtension(site))
-        site.truncate(site.lastIndexOf(u'/'));
-    const bool isSecure = cboDomain->Text().trimmed().startsWith("https://"_L1, Qt::CaseInsensitive);
-    return isSecure ? "https://"_L1 + site : site;
+        return text;
+    const QString domain = MissionModule::FirstDomain(text);
+    return URLModule::HasPageExtension(site) ? domain.first(domain.lastIndexOf(u'/')) : domain;
 }
 
 void SubmitterSiteTab::Load(const SubmitterMission &mission)
