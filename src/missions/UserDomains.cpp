@@ -185,7 +185,8 @@ QString DoubtAboutSites(const QString &sites)
     doubtful.removeIf(CanBeListed);
     return doubtful.isEmpty()
         ? QString()
-        : u"No engine lists \"%1\": that is not the address of a web site."_s.arg(doubtful.join(u"\", \""_s));
+        : u"Nothing may be found for \"%1\", which does not look like the address of a web site."_s.arg(
+            doubtful.join(u"\", \""_s));
 }
 } // namespace MissionModule
 

@@ -69,6 +69,22 @@ std::optional<QString> RankingReportWriter::ReplaceValue(const Node &node)
     return {};
 }
 
+QString RankingReportWriter::SiteNotice() const
+{
+    const MissionDataType &record = Record();
+    QStringList texts{MissionModule::DoubtAboutSites(record.DomainName + u',' + record.CompetitorDomains)};
+    const bool anyFound =
+        std::any_of(m_run.Results.begin(), m_run.Results.end(), [](const RankingResult &result) {
+            return result->IsFromUserDomain && result->PagesFound;
+        });
+    if (!anyFound && record.DomainName.contains(u'/'))
+        texts += u"Only pages of %1 are looked for, not those of the whole site."_s.arg(record.DomainName);
+    texts.removeAll(QString());
+    return texts.isEmpty()
+        ? QString()
+        : u"<div class=\"note\">\r\n<p><b>%1</b></p>\r\n</div>\r\n"_s.arg(ReportHtml::Text(texts.join(u' ')));
+}
+
 QString RankingReportWriter::Notice() const
 {
     qsizetype all = 0;
@@ -81,14 +97,9 @@ QString RankingReportWriter::Notice() const
         if (m_mission.HasFailed(*search))
             (m_run.KeepsEarlierResult(*search) ? kept : unknown).append(search);
     }
-    const QString doubt =
-        MissionModule::DoubtAboutSites(Record().DomainName + u',' + Record().CompetitorDomains);
-    const QString doubtNote = doubt.isEmpty()
-        ? QString()
-        : u"<div class=\"note failed\">\r\n<p><b>%1</b></p>\r\n</div>\r\n"_s.arg(ReportHtml::Text(doubt));
     if (unknown.isEmpty() && kept.isEmpty())
-        return doubtNote;
-    return doubtNote
+        return SiteNotice();
+    return SiteNotice()
         + u"<div class=\"note failed\">\r\n<p><b>%1</b></p>\r\n%2%3</div>\r\n"_s.arg(
             SearchFailures::Count(unknown.size() + kept.size(), all),
             FailureList(

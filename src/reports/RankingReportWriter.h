@@ -50,6 +50,8 @@ protected:
     void WriteDisabledEngines(const Node &list);
 
 private:
+    /// Why nothing may be found for the mission's sites.
+    QString SiteNotice() const;
     QStringList SearchErrorLinks(const QString &engine) const;
 
     const ReportMission &m_mission;
