@@ -53,12 +53,6 @@ void Note(const QString &key, const QString &text, bool holds = true)
     });
 }
 
-bool CanBeListed(const QString &site)
-{
-    return MissionModule::FormOfHost(site) == MissionModule::HostForm::Whole
-        || Noted(ConfirmedKey).contains(site, Qt::CaseInsensitive);
-}
-
 /// Which pages a ranking mission counts; empty when the user wants to look at the address again.
 QString WholeSiteOrPart(const QString &part)
 {
@@ -182,20 +176,22 @@ DomainEntry ValidateDomainEntry(const QString &text, Entry entry)
 QString DoubtAboutSites(const QString &sites)
 {
     QStringList doubtful = CommonProcs::Tokens(sites, u","_s);
-    doubtful.removeIf(CanBeListed);
+    doubtful.removeIf([](const QString &site) { return FormOfHost(site) != HostForm::None; });
     return doubtful.isEmpty()
         ? QString()
-        : u"Nothing may be found for \"%1\", which does not look like the address of a web site."_s.arg(
+        : u"Nothing can be found for \"%1\": that is not the address of a web site."_s.arg(
             doubtful.join(u"\", \""_s));
 }
 } // namespace MissionModule
 
 bool GlobalModule::VALIDATEURL(const QString &domain)
 {
-    if (CanBeListed(domain) || UnattendedRun)
+    const MissionModule::HostForm form = MissionModule::FormOfHost(domain);
+    if (UnattendedRun || form == MissionModule::HostForm::Whole
+        || Noted(ConfirmedKey).contains(domain, Qt::CaseInsensitive))
         return true;
     const QString title = GetLocalizedText(4809, u"Invalid Domain"_s);
-    if (MissionModule::FormOfHost(domain) == MissionModule::HostForm::None) {
+    if (form == MissionModule::HostForm::None) {
         Questions::Tell(
             u"\"%1\" is not the address of a web site. Please enter it like www.example.com."_s.arg(domain),
             title, Questions::Icon::Warning);

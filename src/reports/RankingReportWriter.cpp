@@ -73,16 +73,19 @@ QString RankingReportWriter::SiteNotice() const
 {
     const MissionDataType &record = Record();
     QStringList texts{MissionModule::DoubtAboutSites(record.DomainName + u',' + record.CompetitorDomains)};
+    const auto holds = [this](auto test) {
+        return std::any_of(m_run.Results.begin(), m_run.Results.end(), test);
+    };
+    const bool anyMeasured = holds([](const RankingResult &result) { return !result->HasFailed(); });
     const bool anyFound =
-        std::any_of(m_run.Results.begin(), m_run.Results.end(), [](const RankingResult &result) {
-            return result->IsFromUserDomain && result->PagesFound;
-        });
-    if (!anyFound && record.DomainName.contains(u'/'))
-        texts += u"Only pages of %1 are looked for, not those of the whole site."_s.arg(record.DomainName);
+        holds([](const RankingResult &result) { return result->IsFromUserDomain && result->PagesFound; });
+    if (anyMeasured && !anyFound)
+        texts += u"No page of %1 was found. If you know better, compare this with your site's address."_s.arg(
+            record.DomainName);
     texts.removeAll(QString());
     return texts.isEmpty()
         ? QString()
-        : u"<div class=\"note\">\r\n<p><b>%1</b></p>\r\n</div>\r\n"_s.arg(ReportHtml::Text(texts.join(u' ')));
+        : u"<div class=\"note\">\r\n<p>%1</p>\r\n</div>\r\n"_s.arg(ReportHtml::Text(texts.join(u' ')));
 }
 
 QString RankingReportWriter::Notice() const

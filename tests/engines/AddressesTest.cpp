@@ -152,6 +152,8 @@ void AddressesTest::Domains_data()
     QTest::newRow("only in the path") << u"<a href=\"https://whois.example/www.a.example\">"_s << domain << 0;
     QTest::newRow("in ASCII") << u"<a href=\"https://www.xn--mller-kva.example/\">"_s << u"müller.example"_s
                               << 9;
+    QTest::newRow("with a port") << u"<a href=\"https://xn--mller-kva.example:81/\">"_s << u"müller.example:81"_s
+                                 << 9;
     QTest::newRow("escaped") << u"<a href=\"https://m%C3%BCller.example/\">"_s << u"xn--mller-kva.example"_s
                              << 9;
     QTest::newRow("empty entries") << u"<a href=\"https://b.example/\">"_s << u",\"\","_s << 0;
