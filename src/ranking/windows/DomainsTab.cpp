@@ -21,7 +21,7 @@ DomainsTab::DomainsTab()
     auto *ManageDomainButton =
         Named(new QPushButton(u"M&anage Domains..."_s), u"ManageDomainButton"_s, 25246);
     QLineEdit *txtCompetitorDomains =
-        AddTextBox(u"txtCompetitorDomains"_s, &MissionDataType::CompetitorDomains, 512);
+        AddTextBox(u"txtCompetitorDomains"_s, &MissionDataType::CompetitorDomains);
     const auto caption = [](QWidget *box, const QString &text) {
         QLabel *label = LabelFor(box, text);
         label->setWordWrap(true);
