@@ -224,9 +224,8 @@ inline constexpr DefinitionItem OfEngines[] = {
      u"addresses, anything, descriptions."},
     {u"The address and the title", Heading, u"",
      u"A result without an address keeps its position, and counts as another site's. Where most of an "
-     u"engine's "
-     u"results have none, or all lead to one site, its searches have failed, unless the mission's sites are "
-     u"seen there as before."},
+     u"engine's results have none, or all lead to one site, its searches have failed, unless the mission's "
+     u"sites are seen there as before."},
     {u"URLStartChar", Text, u"\"", u"Stands directly before an address."},
     {u"URLStartString", Text, u"http://",
      u"Its beginning. `http://` finds `https://` too, where that comes first."},

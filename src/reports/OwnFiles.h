@@ -3,8 +3,6 @@
 #include <QMap>
 #include <QString>
 
-struct MissionDataType;
-
 /// The user's own files under names that a run needs: its results folder can be his web site. They get other
 /// names, which a question tells beforehand and the run log afterwards.
 class OwnFiles {

@@ -83,7 +83,7 @@ CReportsVisibilityStatistics::CalculateFigures(int index, const MissionDataType 
             lastKeyword = result->Keyword;
             lastEngine = result->Engine;
         }
-        if (result->HasFailed() && !pairIsRanked) { // the last of its pair
+        if ((result->HasFailed() || result->IsPerhapsHidden()) && !pairIsRanked) { // the last of its pair
             points.removeLast();
             ++figures.Lacking;
         }
