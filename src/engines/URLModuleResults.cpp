@@ -159,7 +159,7 @@ std::optional<Span> ValidLink(const QString &record, const QString &upperRecord,
     return {};
 }
 
-/// Only an address in quotation marks can hold blanks.
+/// Only an address in quotation marks can hold blanks, and no host does.
 QString CutLink(QString link, bool isQuoted, const QString &beginLines, const QString &endLines, bool decode)
 {
     for (const QString &line : RuleLines::All(beginLines)) {
@@ -172,7 +172,9 @@ QString CutLink(QString link, bool isQuoted, const QString &beginLines, const QS
         if (const qsizetype place = UpperCaseText(link).indexOf(marker); place >= 0)
             link.truncate(place);
     }
-    link = CommonProcs::TrimChars(link, AddressEdges).section(isQuoted ? u'"' : u' ', 0, 0);
+    link = CommonProcs::TrimChars(link, AddressEdges);
+    const bool mayHoldBlanks = isQuoted && link.section(u' ', 0, 0).contains(u'/');
+    link = link.section(mayHoldBlanks ? u'"' : u' ', 0, 0).trimmed();
     link.replace(u' ', "%20"_L1);
     if (decode)
         link = CommonProcs::UrlDecode(link);

@@ -29,7 +29,7 @@ QRegularExpression LinkOf(CEngineConfig &config)
     return QRegularExpression(
         QRegularExpression::escape(config.GetValue(u"URLStartChar"_s))
             + (start.startsWith("http"_L1) ? u"https?://"_s : QRegularExpression::escape(start))
-            + u"([^/?#\"'> ]+)"_s,
+            + u"([^/?#\"'<> ]+)"_s,
         QRegularExpression::CaseInsensitiveOption);
 }
 } // namespace

@@ -178,6 +178,7 @@ void AddressesTest::Links_data()
                           << u"a.example/x?a=1%7C2"_s;
     QTest::newRow("with a blank") << https << u"<br>\"https://a.example/black tea\"<br>"_s
                                   << u"a.example/black%20tea"_s;
+    QTest::newRow("a host alone") << https << u"<a href=\"https://a.example \n More\">"_s << u"a.example"_s;
     QTest::newRow("without quotation marks")
         << https << u"<a href=https://a.example/x class=\"y\">A</a>"_s << u"a.example/x"_s;
     QTest::newRow("none") << https << u"<li>https"_s << u""_s;
