@@ -8,7 +8,10 @@ class PageCleaner {
 public:
     virtual ~PageCleaner() = default;
 
-    /// The copy replaces a file of its name when it is complete. Throws RunTimeError.
+    // These throw RunTimeError.
+
+    /// What a copy of the page holds.
+    QByteArray Cleaned(const QString &source);
     void Copy(const QString &source, const QString &destination);
 
 private:

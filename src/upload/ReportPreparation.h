@@ -29,16 +29,16 @@ public:
                                       bool moveFiles, bool logResults);
 
 private:
-    /// Makes the file of the second path from that of the first.
-    using Copier = std::function<void(const QString &, const QString &)>;
+    /// What the copy of a file holds.
+    using Content = std::function<QByteArray(const QString &)>;
 
     void PrepareRankingPages(const QString &prefix, bool moveFiles);
     void prepareReport(const ReportSet &set, const QString &prefix, bool moveFiles);
     void prepareSubmitterMenu();
     void prepareSubmitterResults();
     void prepareMenuFiles();
-    void PrepareFiles(const QStringList &names, bool moveFiles, const Copier &copy);
-    void PrepareFile(const QString &name, bool moveFile, const Copier &copy);
+    void PrepareFiles(const QStringList &names, bool moveFiles, const Content &content);
+    void PrepareFile(const QString &name, bool moveFile, const Content &content);
     void Fail(const QString &path, const QString &cause);
 
     ReportOptions m_options;
