@@ -28,14 +28,19 @@ bool CReportsAlertReport::IsLostRanking(const CReportsResult &earlier) const
 /// Why "none" would say too much; empty when it would not.
 QString CReportsAlertReport::ComparisonLacks() const
 {
-    const DayComparison &comparison = Run().Comparison;
     if (Record().ComparedDays.isEmpty())
         return Record().EarlierResultsMissing ? u"The earlier results were not found."_s
                                               : u"There is no earlier report to compare with."_s;
+    const QString uncompared = UncomparedRankings();
+    return uncompared.isEmpty() ? QString() : u"None is known, but "_s + uncompared;
+}
+
+QString CReportsAlertReport::UncomparedRankings() const
+{
+    const DayComparison &comparison = Run().Comparison;
     if (comparison.UncomparedCount() == 0)
         return {};
-    return u"None is known, but %1 of %2 earlier rankings could not be compared."_s
-        .arg(comparison.UncomparedCount())
+    return u"%1 of %2 earlier rankings could not be compared."_s.arg(comparison.UncomparedCount())
         .arg(comparison.EarlierCount());
 }
 
@@ -62,6 +67,8 @@ std::optional<QString> CReportsAlertReport::ReplaceValue(const Node &node)
     const QString name = node.Name();
     if (name == "COMPARISONLACKS"_L1)
         return ComparisonLacks();
+    if (name == "UNCOMPAREDRANKINGS"_L1)
+        return UncomparedRankings();
     if (name == "WEBPAGEURL"_L1)
         return ReportHtml::Address(GlobalModule::EnsureHttpPrefix(Row().Item("Url"_L1).toString()));
     if (name == "WEBPAGE"_L1)

@@ -15,6 +15,8 @@ protected:
 
 private:
     QString ComparisonLacks() const;
+    /// How many there are; empty without any.
+    QString UncomparedRankings() const;
     bool IsDroppedRanking(const CReportsResult &result) const;
     bool IsLostRanking(const CReportsResult &earlier) const;
     void WriteDroppedRankings(const Node &list);
