@@ -12,18 +12,21 @@ struct MissionDataType;
 /// is no loss.
 class ChangedPages {
 public:
-    ChangedPages(const MissionDataType &mission, const MissionDomains &domains, const QString &packName);
+    /// `lackedAllSites`: what the run before this one told of the engine.
+    ChangedPages(const MissionDataType &mission, const MissionDomains &domains, const QString &packName,
+                 bool lackedAllSites);
 
-    /// Takes one of the engine's searches for keywords, whose pages all came. `earlier`: its last measurement
-    /// before this day; `lastRun`: what the run before this one told of it.
-    void Add(const QList<KeywordMatch> &listings, const QList<RankingResult> &earlier,
-             const QList<RankingResult> &lastRun);
+    /// Takes one of the engine's searches for keywords, whose pages all came, with what it was last known to
+    /// list.
+    void Add(const QList<KeywordMatch> &listings, const QList<RankingResult> &known);
     /// A search for pages has found one.
     void AddSite() { m_hasSites = true; }
 
     /// Why the engine's searches have failed; empty when they have not. `areHidden`: most of its listings
     /// don't tell whose they are.
     QString FailureReason(bool areHidden) const;
+    /// Whether none of the mission's sites is there that the engine listed before, in several searches.
+    bool LacksAllSites() const;
 
 private:
     /// The mission's sites among the listings that this run has looked through, too.
@@ -32,9 +35,10 @@ private:
     const MissionDataType &m_mission;
     const MissionDomains &m_domains;
     const int m_pageSize; ///< listings; 0 when nobody knows
+    const bool m_lackedAllSites;
     int m_pages = 0; ///< of the longest search
     bool m_isCut = false; ///< a search ends with a full page, and had more before
     bool m_hasSites = false; ///< of the mission
     bool m_lacksSites = false; ///< that were listed before
-    int m_formerSearches = 0; ///< in which the last run found a site
+    int m_formerSearches = 0; ///< that were known to list a site
 };

@@ -162,6 +162,15 @@ int DayComparison::EarlierCount() const
     }));
 }
 
+std::optional<int> DayComparison::BestPlace(const MeasuredSearch &search, int figure) const
+{
+    if (const RankingResult best = search.BestOfUser(figure))
+        return best->Position(figure);
+    if (search.Depth() == 0 || (search.Others()->HidesFolders && m_domains.HasUserFolder()))
+        return {};
+    return 0;
+}
+
 DayComparison::BestPlaces DayComparison::OfUser(const SearchKey &search, int figure) const
 {
     const MeasuredSearch &present = At(m_present, search);
@@ -173,10 +182,9 @@ DayComparison::BestPlaces DayComparison::OfUser(const SearchKey &search, int fig
         witness && m_searchedDomains.Of(witness->RunDate).IncludeUserDomainsOf(m_domains);
 
     BestPlaces places;
-    if (now || (present.Depth() > 0 && !present.Others()->IsPerhapsHidden()))
-        places.Current = now ? now->Position(figure) : 0;
-    if (before || (earlier.Depth() > 0 && !earlier.Others()->IsPerhapsHidden() && sameDomains))
-        places.Previous = before ? before->Position(figure) : 0;
+    places.Current = BestPlace(present, figure);
+    if (before || sameDomains)
+        places.Previous = BestPlace(earlier, figure);
     // "New" and "lost" say that the other run has looked as far.
     const bool lookedAsFar = (now || !before || present.Depth() >= before->MatchesScanned)
         && (before || !now || earlier.Depth() >= now->MatchesScanned);

@@ -69,7 +69,8 @@ private:
     ReportMission &m_mission;
     ReportRunFiles m_files;
     CReportsResults m_earlierToday;
-    QHash<SearchKey, QList<RankingResult>> m_lastRun; ///< what the run before this one told
+    QHash<SearchKey, QList<RankingResult>> m_lastKnown; ///< by this day's runs or those before
+    QSet<QString> m_lackingEngines; ///< where ChangedPages misses all sites
     QSet<SearchKey> m_keptSearches;
     bool m_cancelled = false;
 };
