@@ -18,7 +18,7 @@ namespace {
 
 const QString StoreKey = u"UserDomains"_s;
 const QString SecureHostsKey = u"SecureHosts"_s;
-const QString ConfirmedKey = u"ConfirmedSites"_s; // such as "intranet" and "shop.example/tea"
+const QString ConfirmedKey = u"ConfirmedSites"_s; // such as "intranet"
 constexpr auto SecureScheme = "https://"_L1;
 
 /// For a window that works on one whole site.
@@ -53,27 +53,6 @@ void Note(const QString &key, const QString &text, bool holds = true)
     });
 }
 
-/// Which pages a ranking mission counts; empty when the user wants to look at the address again.
-QString WholeSiteOrPart(const QString &part)
-{
-    if (GlobalModule::UnattendedRun || Noted(ConfirmedKey).contains(part, Qt::CaseInsensitive))
-        return part;
-    const QString site = part.section(u'/', 0, 0);
-    const int answer = Questions::Ask(
-        {.Text = u"%1 is a part of %2. Positions of which pages do you want to see?"_s.arg(part, site),
-         .Title = GetLocalizedText(6316, u"Confirm"_s),
-         .Picture = Questions::Icon::Question,
-         .Buttons = {u"&All Pages of the Site"_s, u"&Only This Part"_s}});
-    if (answer == 2)
-        Note(ConfirmedKey, part);
-    return answer == 1 ? site : answer == 2 ? part : QString();
-}
-
-QString HostOf(const QString &domain)
-{
-    return MissionModule::SiteAddresses(domain).section(u'/', 0, 0).toLower();
-}
-
 /// Also with "www." before one of the two.
 bool IsListed(const QString &site)
 {
@@ -81,6 +60,26 @@ bool IsListed(const QString &site)
         return TextFunctions::SameText(URLModule::StripWwwPrefix(listed), URLModule::StripWwwPrefix(site));
     };
     return std::ranges::any_of(MissionModule::UserDomains(), isSame);
+}
+
+/// Which pages a ranking mission counts; empty when the user wants to look at the address again. The list of
+/// domains holds what he has chosen before.
+QString WholeSiteOrPart(const QString &part)
+{
+    if (GlobalModule::UnattendedRun || IsListed(part))
+        return part;
+    const QString site = part.section(u'/', 0, 0);
+    const int answer = Questions::Ask(
+        {.Text = u"%1 is a part of %2. Positions of which pages do you want to see?"_s.arg(part, site),
+         .Title = GetLocalizedText(6316, u"Confirm"_s),
+         .Picture = Questions::Icon::Question,
+         .Buttons = {u"&All Pages of the Site"_s, u"&Only This Part"_s}});
+    return answer == 1 ? site : answer == 2 ? part : QString();
+}
+
+QString HostOf(const QString &domain)
+{
+    return MissionModule::SiteAddresses(domain).section(u'/', 0, 0).toLower();
 }
 } // namespace
 

@@ -67,6 +67,8 @@ private slots:
         row("https://www.p.example/tea/?cup=2", RankedSites, u"www.p.example"_s, 1);
         row("www.p.example/tea/", RankedSites, u"www.p.example/tea"_s, 2);
         row("www.q.example/tea", RankedSites, u"www.q.example/tea"_s, 0, false);
+        MissionModule::AddUserDomain(u"www.r.example/tea"_s); // of a mission from before an update
+        row("www.r.example/tea", RankedSites, u"www.r.example/tea"_s);
     }
 
     void Entries()
