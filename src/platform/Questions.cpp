@@ -17,7 +17,7 @@ QList<Questions::Box> g_asked;
 void LogBox(const Questions::Box &box)
 {
     if (!box.HideText)
-        FailSafe::Note(box.Title + u": "_s + box.Text);
+        FailSafe::Note(box.Title + u": "_s + (QStringList(box.Text) + box.List).join("\r\n"_L1));
 }
 
 } // namespace
@@ -56,14 +56,16 @@ void Tell(int textNumber, const QString &text, int titleNumber, const QString &t
          picture);
 }
 
-bool Confirm(const QString &text, const QString &title, Icon picture, bool defaultYes)
+bool Confirm(const QString &text, const QString &title, Icon picture, bool defaultYes,
+             const QStringList &list)
 {
     return Ask({.Text = text,
                 .Title = title,
                 .Picture = picture,
                 .Buttons = {CommonModule::GetLocalizedText(8736, u"&Yes"_s),
                             CommonModule::GetLocalizedText(8737, u"&No"_s)},
-                .DefaultButton = defaultYes ? 1 : 2})
+                .DefaultButton = defaultYes ? 1 : 2,
+                .List = list})
         == 1;
 }
 

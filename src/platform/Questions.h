@@ -25,6 +25,9 @@ struct Box {
     bool CheckBoxValue = false;
     int HelpTopic = 0; ///< 0: no Help button
     bool HideText = false; ///< the text is not for the log
+    /// Names that come from elsewhere, or are many. They scroll in a frame of their own, where they can
+    /// neither pass for the program's words nor push the buttons off the screen.
+    QStringList List{};
 };
 
 /// The number of the chosen button from 1; 0 when the box was closed otherwise or
@@ -38,8 +41,8 @@ void Tell(const QString &text, const QString &title, Icon picture = Icon::Inform
 void Tell(int textNumber, const QString &text, int titleNumber, const QString &title,
           Icon picture = Icon::Information);
 /// "Yes" or "No"; without a user False.
-bool Confirm(const QString &text, const QString &title, Icon picture = Icon::Question,
-             bool defaultYes = true);
+bool Confirm(const QString &text, const QString &title, Icon picture = Icon::Question, bool defaultYes = true,
+             const QStringList &list = {});
 
 /// Shows boxes; set by the programs that have windows.
 using Presenter = std::function<int(Box &)>;

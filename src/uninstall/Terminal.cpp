@@ -16,7 +16,7 @@ int Terminal::Show(Questions::Box &box)
 {
     enum { NoAnswer = 0, Yes = 1, No = 2 };
     std::ostream &out = box.Picture == Questions::Icon::Error ? std::cerr : std::cout;
-    out << qUtf8Printable(box.Text) << std::endl;
+    out << qUtf8Printable((QStringList(box.Text) + box.List).join(u'\n')) << std::endl;
     if (box.Buttons.size() < 2 || !HasUser())
         return NoAnswer;
     out << "[yes/no] " << std::flush;
