@@ -71,7 +71,7 @@ QString ExpressMission::SaveMission(const Choices &choices)
     GlobalModule::MissionWindows.at(m_slot).FileName = path;
 
     MissionDataType &mission = *GlobalModule::MissionRecords.at(m_slot);
-    mission.IsOurs = true;
+    mission.Trust = MissionTrust::Own;
     mission.MissionID = MissionModule::NextMissionNumber();
     mission.DomainName = choices.Domain;
     mission.MissionName = choices.Title;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "missions/MissionSeal.h"
+
 #include <QObject>
 
 #include <QString>
@@ -149,8 +151,7 @@ struct MissionDataType {
     QStringList EnginesFailed;
     int LastDataRec = 1;
 
-    /// Made here, or its user has allowed what it sends and writes. Files have a seal for it.
-    bool IsOurs = true;
+    MissionTrust Trust = MissionTrust::Own; ///< files have a seal for it
 
     // Not stored: taken from the connection settings
     QString ProxyServer;

@@ -55,10 +55,9 @@ void SetUploadOfRanking(const QString &path, const QString &upload)
     KeyedDataFile mission;
     if (!mission.Load(path))
         return;
-    const bool isOurs = MissionSeal::IsOn(mission);
+    const MissionTrust trust = MissionSeal::Of(mission);
     mission.SetValue(RankingKey, upload);
-    if (isOurs)
-        MissionSeal::Set(mission);
+    MissionSeal::Set(mission, trust);
     mission.Save();
 }
 
@@ -68,11 +67,10 @@ void SetUploadOfSubmitter(const QString &path, const QString &upload)
     mission.SetFileName(path);
     if (!mission.Load())
         return;
-    const bool isOurs = MissionSeal::IsOn(mission);
+    const MissionTrust trust = MissionSeal::Of(mission);
     mission.AddRecord(SubmitterRecord);
     mission.SetRecordValue(SubmitterKey, upload);
-    if (isOurs)
-        MissionSeal::Set(mission);
+    MissionSeal::Set(mission, trust);
     if (!mission.Save(false, true))
         throw RunTimeError(ErrorNumber::PathFileAccess, u"FollowUploadMission"_s,
                            u"Cannot write %1."_s.arg(path));

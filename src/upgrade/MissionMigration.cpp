@@ -195,15 +195,14 @@ void MissionMigration::AdjustMission(const QString &path)
     if (kind == "smis"_L1) {
         MigrateSubmitter(path);
     } else if (KeyedDataFile mission; mission.Load(path)) {
-        const bool isOurs = MissionSeal::IsOn(mission);
+        const MissionTrust trust = MissionSeal::Of(mission);
         if (kind == "mis"_L1)
             MigrateRanking(mission);
         else if (kind == "cmis"_L1)
             MigrateCritic(mission);
         else if (kind == "gmis"_L1)
             MigratePage(mission);
-        if (isOurs)
-            MissionSeal::Set(mission);
+        MissionSeal::Set(mission, trust);
         if (mission.Changed())
             mission.Save();
     }
@@ -241,15 +240,14 @@ void MissionMigration::MigrateSubmitter(const QString &path)
     const QString mailTab = u"Email Options Tab"_s;
     const QString customizeTab = u"Customize Tab"_s;
     const QString upload = u"UploadMissionFile"_s;
-    const bool isOurs = MissionSeal::IsOn(mission);
+    const MissionTrust trust = MissionSeal::Of(mission);
     const QStringList results = ResultFiles::OfSubmissions(folder)
         + ResultFiles::Shared(folder, mission.GetValue(customizeTab, u"CompanyLogo"_s));
     set(OptionsTab, OutputPath, CopyResults(folder, m_choices.SubmitterResultsFolder, results, true));
     m_results[StripTrailingBackslash(folder)] += results;
     set(mailTab, upload, NewPlaceOfMission(mission.GetValue(mailTab, upload)));
     set(customizeTab, ThemeKey, StandardTheme);
-    if (isOurs)
-        MissionSeal::Set(mission);
+    MissionSeal::Set(mission, trust);
     if (!mission.Save(false, true))
         Fail(u"Cannot write %1."_s.arg(path));
 }
@@ -351,13 +349,12 @@ void MissionMigration::RelinkMission(const QString &name) const
     KeyedDataFile mission;
     if ((kind != "cmis"_L1 && kind != "umis"_L1) || !mission.Load(Destination(name)))
         return;
-    const bool isOurs = MissionSeal::IsOn(mission);
+    const MissionTrust trust = MissionSeal::Of(mission);
     if (kind == "cmis"_L1)
         RelinkCritic(mission);
     else
         RelinkUpload(mission);
-    if (isOurs)
-        MissionSeal::Set(mission);
+    MissionSeal::Set(mission, trust);
     mission.Save();
 }
 

@@ -122,7 +122,8 @@ Site Load(UploadMission &mission, FtpProxy &proxy)
 
 void Save(const UploadMission &mission, const FtpProxy &proxy)
 {
-    if (mission.FTPTitle.isEmpty())
+    const bool isOwn = mission.Trust == MissionTrust::Own;
+    if (mission.FTPTitle.isEmpty() || (!isOwn && Titles().contains(mission.FTPTitle, Qt::CaseInsensitive)))
         return;
     QStringList fields(FieldCount);
     fields[Host] = mission.FTPHost;

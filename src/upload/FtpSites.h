@@ -30,7 +30,7 @@ QStringList Titles();
 enum class Site { Unknown, Unreadable, Loaded };
 /// Puts the site of the mission's title in place of its own server and of the proxy.
 Site Load(UploadMission &mission, FtpProxy &proxy);
-/// Nothing happens for a mission without a title.
+/// Nothing happens for a mission without a title, and a stranger's replaces no site that the user keeps.
 void Save(const UploadMission &mission, const FtpProxy &proxy);
 void Delete(const QString &title);
 

@@ -129,6 +129,7 @@ UploadMission FromFile(const KeyedDataFile &file)
     if (mission.CurrSubTab2 < 1)
         mission.CurrSubTab2 = mission.FTPUseBuiltIn ? 1 : 2;
     mission.CurrReportsSubTab2 = qMax(mission.CurrReportsSubTab2, 1);
+    mission.Trust = MissionSeal::Of(file);
     return mission;
 }
 
@@ -144,6 +145,7 @@ KeyedDataFile ToFile(const UploadMission &mission)
     file.SetValue(QueueKey, mission.PageQueue.join(u','));
     file.SetValue(PasswordKey, TextCipher::EncryptPassword(mission.FTPPassword));
     file.SetValue(CopyKey, mission.CopyFiles);
+    MissionSeal::Set(file, mission.Trust);
     return file;
 }
 } // namespace
@@ -175,6 +177,16 @@ void UploadMission::Write(const QString &path) const
     MissionModule::KeepBackup(path);
     ToFile(*this).Save(path);
     SettingsFile::Write(u"Application", u"LastDomain", DomainName);
+}
+
+QStringList UploadMission::Sources() const
+{
+    QStringList sources = PageQueue;
+    if (PrepareReportFiles)
+        sources += ReportDirectory.trimmed();
+    if (PrepareSubmitFiles)
+        sources += SubmitDirectory.trimmed();
+    return sources;
 }
 
 QString UploadMission::DefaultUploadDirectory()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "missions/MissionSeal.h"
 #include "missions/ReportOptions.h"
 
 #include <QStringList>
@@ -36,6 +37,8 @@ struct UploadMission : ReportOptions {
     bool CopyFiles = true; ///< else they are moved
     bool DeleteAll = false;
 
+    MissionTrust Trust = MissionTrust::Own; ///< files have a seal for it
+
     // What the window showed last
     QString FTPLog;
     QString FTPLogDesc;
@@ -56,6 +59,8 @@ struct UploadMission : ReportOptions {
 
     bool PreparesReports() const { return PrepareReportFiles || PrepareSubmitFiles; }
     bool HasWork() const { return !PageQueue.isEmpty() || PreparesReports(); }
+    /// The queued files and the folders of reports.
+    QStringList Sources() const;
 
     friend bool operator==(const UploadMission &, const UploadMission &) = default;
 };

@@ -151,9 +151,10 @@ void WindowsTest::initTestCase()
     SampleEngine::AddDefinition(GlobalModule::EngineDefinitionStore, m_web.Url());
     WriteAll(m_home.File(u"letter.txt"_s), "Grüße: {MissionName} for {domainname}\n.\nSee {menufilename}");
     Questions::SetPresenter([this](Questions::Box &box) {
-        m_told << box.Text;
-        return box.Buttons.size() == 1 || (!m_yesTo.isEmpty() && box.Text.contains(m_yesTo)) ? 1 : 2;
+        m_told << (QStringList(box.Text) + box.List).join(u'\n');
+        return box.Buttons.size() == 1 || (!m_yesTo.isEmpty() && m_told.last().contains(m_yesTo)) ? 1 : 2;
     });
+    GlobalModule::ResultsDirectory = GlobalModule::SubmitterResultsDir = m_results;
 }
 
 void WindowsTest::init()
@@ -613,7 +614,7 @@ void WindowsTest::StrangersMission()
     GlobalModule::UserStore.SetValue(u"SMTPserver"_s, u"mail.own.example"_s);
     const QString table = m_home.File(u"table.txt"_s);
     MissionDataType mission = Mission(Mailing());
-    mission.IsOurs = false;
+    mission.Trust = MissionTrust::None;
     mission.ExportData = 1;
     mission.ExportFileName = table;
     Open(mission);
@@ -632,12 +633,15 @@ void WindowsTest::StrangersMission()
     QVERIFY(QFile::exists(table));
     m_window->Unload();
     MissionDataType saved;
-    QVERIFY(MissionModule::READMISSIONFROMFILE(saved, m_missionFile) && saved.IsOurs);
+    QVERIFY(MissionModule::READMISSIONFROMFILE(saved, m_missionFile));
+    QCOMPARE(saved.Trust, MissionTrust::Allowed);
+    QCOMPARE(GlobalModule::UserStore.GetText(u"SMTPserver"_s), u"mail.own.example"_s); // for the next mission
 
     KeyedDataFile changed; // by the stranger to whom it went
     QVERIFY(changed.Load(m_missionFile));
-    changed.SetValue(u"SMTPtemplate"_s, m_home.File(u"rankor30.ini"_s), true);
-    QVERIFY(MissionModule::READMISSIONFROMFILE(saved, m_missionFile) && !saved.IsOurs);
+    changed.SetValue(u"chkUploadReports"_s, 1, true);
+    QVERIFY(MissionModule::READMISSIONFROMFILE(saved, m_missionFile));
+    QCOMPARE(saved.Trust, MissionTrust::None);
 }
 
 void WindowsTest::BrokenUpload()
@@ -763,20 +767,21 @@ void WindowsTest::SubmitterMailsAndArchives()
     const FtpServer site;
     StartMailServer();
     SubmitterMission mission = Submission(sites);
+    mission.MissionID = 9; // else its results would join those of the other tests' missions
     mission.Delivery.UploadMission = SaveUploadMission(site, [this](UploadMission &upload) {
         upload.PrepareReportFiles = false;
         upload.PrepareSubmitFiles = upload.RemoveSubmitArchives = upload.RemoveActualSubmitResults = true;
         upload.SubmitDirectory = m_results;
     });
     mission.Delivery.UploadReports = true;
-    mission.IsOurs = false;
+    mission.Trust = MissionTrust::None;
     const QString file = m_home.File(u"tea.smis"_s);
     QVERIFY(SubmitterMissionFile(file).WRITEMISSION(mission));
     m_window = new frmSubmitter;
     QVERIFY(m_window->OpenMission(file));
     Run();
     QCOMPARE(TextOf(*m_window, u"lblUploadStatus"_s), QString());
-    m_yesTo = u"It uploads to 127.0.0.1"_s;
+    m_yesTo = u"It uploads to: 127.0.0.1"_s;
 
     Click(*m_window, u"cmdSelectAllPages"_s);
     Click(*m_window, u"chkEmail"_s);
@@ -787,23 +792,23 @@ void WindowsTest::SubmitterMailsAndArchives()
     QVERIFY(message[u"text"].toString().contains(sites.Domain()));
     const Files zipped = ZippedFiles(message);
     QCOMPARE(zipped.size(), 3); // the report and two replies
-    QVERIFY(zipped[u"SR01.htm"_s].contains("cake.htm") && zipped[u"SR01.htm"_s].contains("<style>"));
+    QVERIFY(zipped[u"SR09.htm"_s].contains("cake.htm") && zipped[u"SR09.htm"_s].contains("<style>"));
     QCOMPARE(DeadLinks(zipped), QString());
 
     const QStringList archived = CommonProcs::FileNames(m_results, u"SR2*.htm"_s);
     QCOMPARE(archived.size(), 1);
     QVERIFY(ReadAll(m_results + u"/SubmitResults.htm"_s).contains(archived.first().toUtf8()));
     QCOMPARE(TextOf(*m_window, u"lblUploadStatus"_s), u"Succeeded"_s);
-    QVERIFY(site.Content(u"SubmitResults.htm"_s).contains("SR01.htm")
+    QVERIFY(site.Content(u"SubmitResults.htm"_s).contains("SR09.htm")
             && site.Content(archived.first()).isNull());
     QCOMPARE(DeadLinks(Contents(site.File({}))), QString());
 
-    QVERIFY(zipped[u"SR01.htm"_s].contains("Rankora"));
+    QVERIFY(zipped[u"SR09.htm"_s].contains("Rankora"));
     Click(*m_window, u"chkHideRankora"_s);
     Click(*m_window, u"chkZipAttachment"_s);
     Click(*m_window, u"cmdSendEmailNow"_s);
     const Files alone = Attachments(m_mail->Message());
-    QCOMPARE(alone.keys(), {u"SR01.htm"_s});
+    QCOMPARE(alone.keys(), {u"SR09.htm"_s});
     QVERIFY(!alone.first().contains("Rankora"));
     QCOMPARE(DeadLinks(alone), QString());
 

@@ -437,7 +437,7 @@ void MissionManagerTest::MissionsFollowARenamedUpload()
     KeyedDataFile ranking;
     QVERIFY(ranking.Load(File(u"shop.mis"_s)));
     ranking.SetValue(u"txtUploadMissionFile"_s, File(u"Up.UMIS"_s));
-    MissionSeal::Set(ranking);
+    MissionSeal::Set(ranking, MissionTrust::Own);
     ranking.Save();
     CDataStore submitter;
     submitter.SetFileName(File(u"dirs.smis"_s));
@@ -457,7 +457,7 @@ void MissionManagerTest::MissionsFollowARenamedUpload()
     Rename(u"Up.UMIS"_s, u"site\n"_s);
     QVERIFY(ranking.Load(File(u"shop.mis"_s)) && submitter.Load());
     QCOMPARE(ranking.GetText(u"txtUploadMissionFile"_s), File(u"site.UMIS"_s));
-    QVERIFY(MissionSeal::IsOn(ranking));
+    QCOMPARE(MissionSeal::Of(ranking), MissionTrust::Own);
     QCOMPARE(submitter.GetValue(mailTab, u"UploadMissionFile"_s), File(u"site.UMIS"_s));
 
     Choose(u"site.UMIS"_s, u"mnuMissionPopupOpen"_s);

@@ -47,13 +47,15 @@ QString TodayText()
 }
 } // namespace
 
-ExportTab::ExportTab(std::function<MissionDataType()> shownMission, std::function<QString()> historyFile)
+ExportTab::ExportTab(std::function<MissionDataType()> shownMission, std::function<QString()> historyFile,
+                     std::function<bool()> mayReachOut)
     : txtExportFromDate(AddDateBox(u"txtExportFromDate"_s, &MissionDataType::ExportFromDate))
     , txtExportToDate(AddDateBox(u"txtExportToDate"_s, &MissionDataType::ExportToDate))
     , txtLastExport(AddDateBox(u"txtLastExport"_s, &MissionDataType::LastExportDate))
     , txtExportFileName(AddTextBox(u"txtExportFileName"_s, &MissionDataType::ExportFileName, 255))
     , m_shownMission(std::move(shownMission))
     , m_historyFile(std::move(historyFile))
+    , m_mayReachOut(std::move(mayReachOut))
     , chkExportData(Named(new QGroupBox(u"Export to data file for use in other applications:"_s),
                           u"chkExportData"_s, 25185))
     , m_periods(new QButtonGroup(this))
@@ -265,7 +267,7 @@ void ExportTab::cmdExportAsciiNow_Click()
             AppInfo::ProductName());
         return;
     }
-    if (!ISVALIDEXPORTFILE() || !MayOverwrite())
+    if (!ISVALIDEXPORTFILE() || !m_mayReachOut() || !MayOverwrite())
         return;
 
     const MissionDataType mission = m_shownMission();

@@ -13,8 +13,9 @@ class QListWidget;
 class ExportTab : public MissionTab {
     Q_OBJECT
 public:
-    /// The functions answer for the mission as the window shows it now.
-    ExportTab(std::function<MissionDataType()> shownMission, std::function<QString()> historyFile);
+    /// The functions answer for the mission as the window shows it now; the last one asks about a stranger's.
+    ExportTab(std::function<MissionDataType()> shownMission, std::function<QString()> historyFile,
+              std::function<bool()> mayReachOut);
 
     void Load(const MissionDataType &mission) override;
     void Save(MissionDataType &mission) const override;
@@ -41,6 +42,7 @@ private:
 
     std::function<MissionDataType()> m_shownMission;
     std::function<QString()> m_historyFile;
+    std::function<bool()> m_mayReachOut;
 
     QGroupBox *chkExportData;
     QButtonGroup *m_periods; ///< by Reports1::ExportPeriod

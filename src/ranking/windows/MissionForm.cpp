@@ -84,8 +84,10 @@ void MissionForm::BuildTabs()
     m_urls = new UrlsTab([this] { return m_domains->Domains(); }, [this] { return ResultsDirText(); });
     m_engines = new EnginesTab;
     m_options = new GeneralOptionsTab;
-    m_export = new ExportTab(shownMission, [this] { return m_run->GetHistoryFileName(); });
-    m_delivery = new RankingDeliveryTab(shownMission, [this] { return MayReachOut(); });
+    const auto mayReachOut = [this] { return MayReachOut(); };
+    m_export = new ExportTab(
+        shownMission, [this] { return m_run->GetHistoryFileName(); }, mayReachOut);
+    m_delivery = new RankingDeliveryTab(shownMission, mayReachOut);
     m_archive = new ArchiveTab([shownMission] { return shownMission().MissionName; });
     auto *glintboard = new GlintboardTab;
     m_customize = new CustomizeTab;

@@ -38,6 +38,7 @@ void frmUploadManager::ShowMission(const UploadMission &mission)
     m_oReportsSubTab->SelectTab(mission.CurrReportsSubTab2);
     oTab->SelectTab(mission.CurrTab2);
     m_saved.MissionID = mission.MissionID;
+    m_saved.Trust = mission.Trust;
     ClearChanged();
 }
 
@@ -45,6 +46,7 @@ UploadMission frmUploadManager::EditedMission() const
 {
     UploadMission mission;
     mission.MissionID = m_saved.MissionID;
+    mission.Trust = m_saved.Trust;
     for (const UploadPage *page : EditingPages())
         page->Save(mission);
     m_results->Save(mission);
