@@ -68,8 +68,8 @@ const StoredField StoredFields[] = {
      [](Result &r, const QString &text) { r.Position(1) = LeadingInt(text); }},
     {u"Page"_s, [](const Result &r) { return QString::number(r.Page); },
      [](Result &r, const QString &text) { r.Page = LeadingInt(text); }},
-    // With marks behind the number, which older versions pass over. In their own records, without any,
-    // folders may have been hidden.
+    // With marks behind the number, which older versions pass over. Without any it is a record of theirs:
+    // they missed sites in folders.
     {u"MatchesScanned"_s,
      [](const Result &r) {
          return QString::number(r.MatchesScanned) + (r.HidesFolders ? QString() : u"!"_s)

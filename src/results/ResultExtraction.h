@@ -4,7 +4,6 @@
 #include "engines/RecordCutter.h"
 #include "engines/RecordRules.h"
 
-#include <QHash>
 #include <QRegularExpression>
 
 #include <memory>
@@ -13,6 +12,7 @@ class CDataStore;
 class CReportsKeywordMatch;
 class CReportsKeywordMatches;
 class CReportsUrlMatches;
+class ChangedPages;
 class EngineClass;
 class EventPause;
 class MissionDomains;
@@ -33,7 +33,7 @@ struct SearchContent {
 class ResultExtraction {
 public:
     ResultExtraction(MissionDataType &mission, const MissionDomains &domains, const QString &packName,
-                     EventPause &pause);
+                     ChangedPages &changes, EventPause &pause);
 
     SearchContent ReadContent(EngineClass &job, bool successful);
 
@@ -44,9 +44,6 @@ public:
     /// Keeps the records that show the searched page. The answer is their number, also for
     /// a search for a whole domain, of which none is kept.
     int ExtractURLMatches(EngineClass &job, const SearchContent &content, CReportsUrlMatches &matches);
-
-    /// Whether the engine's listings don't tell whose they are: most lead nowhere, or all to one site.
-    bool AreSitesHidden() const;
 
 private:
     /// These answer with the text of the error that ended the list, if any.
@@ -71,13 +68,11 @@ private:
 
     MissionDataType &m_mission;
     const MissionDomains &m_domains;
+    ChangedPages &m_changes;
     EventPause &m_pause;
     CEngineConfig m_config;
     RecordRules m_rules;
     RecordMarkers m_markers;
     const QRegularExpression m_link;
     const QString m_engineHost; ///< empty for the user's own engine
-    QHash<QString, int> m_otherHosts; ///< how many other sites' listings lead there
-    int m_otherListings = 0;
-    bool m_mayListOne = false; ///< the user's own engine, and what the critic looks for
 };

@@ -6,6 +6,7 @@
 #include "missions/MissionDataType.h"
 #include "platform/AppInfo.h"
 #include "platform/EventPause.h"
+#include "results/ChangedPages.h"
 #include "results/CReportsKeywordMatches.h"
 #include "results/MissionDomains.h"
 #include "results/ResultExtraction.h"
@@ -28,7 +29,8 @@ void CutPages(const QString &storedPage, MissionDataType &mission)
 {
     const MissionDomains domains(mission);
     EventPause pause;
-    ResultExtraction extraction(mission, domains, u"Bing"_s, pause);
+    ChangedPages changes(mission, domains, u"Bing"_s, false);
+    ResultExtraction extraction(mission, domains, u"Bing"_s, changes, pause);
     EngineClass job;
     job.SetEngineName(u"Bing"_s);
     job.SetKeyword(u"how to read file in JS"_s);
