@@ -32,8 +32,8 @@ public:
     bool LacksAllSites() const;
 
 private:
-    /// The mission's sites among the listings that this run has looked through, too.
-    QSet<qsizetype> Sites(const QList<RankingResult> &results) const;
+    /// The mission's sites that were known to be among the listings which this run has looked through, too.
+    QSet<qsizetype> FormerSites(const QList<RankingResult> &known, bool areFoldersHidden) const;
     /// Whether the engine's listings don't tell whose they are: most lead nowhere, or all to one site.
     bool AreSitesHidden() const;
 
