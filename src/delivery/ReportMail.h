@@ -30,7 +30,7 @@ struct ReportMail {
     };
 
     QString MissionKind; ///< as messages name it
-    QList<CommonProcs::Replacement> Placeholders; ///< of the message's template
+    QList<CommonProcs::Replacement> Placeholders; ///< of the subject and the template
     QList<Report> Reports{};
     QStringList Extras{}; ///< files that go along if they are there
     bool Zipped = false; ///< all in one archive, named after the first report

@@ -18,7 +18,7 @@ using CommonModule::GetLocalizedText;
 namespace {
 const QString Source = u"ReportMailer.Send"_s;
 
-void WriteBody(CEmail &email, const QString &templateFile, const ReportMail &mail)
+void WriteTexts(CEmail &email, const QString &templateFile, const ReportMail &mail)
 {
     const auto text = ReadEditedText(templateFile);
     if (!text)
@@ -27,9 +27,11 @@ void WriteBody(CEmail &email, const QString &templateFile, const ReportMail &mai
                                + templateFile);
     email.Body = *text;
     email.HtmlFormat = email.Body.contains("<html>"_L1, Qt::CaseInsensitive);
-    for (const auto &[placeholder, value] : mail.Placeholders)
+    for (const auto &[placeholder, value] : mail.Placeholders) {
+        email.Subject.replace(placeholder, value, Qt::CaseInsensitive);
         email.Body.replace(placeholder, email.HtmlFormat ? value.toHtmlEscaped() : value,
                            Qt::CaseInsensitive);
+    }
 }
 
 bool HasContent(const QString &path)
@@ -125,7 +127,7 @@ void ReportMailer::Send(const EmailSettings &settings, const std::function<Repor
     try {
         const ReportMail mail = compose();
         email.Apply(settings);
-        WriteBody(email, settings.SMTPtemplate, mail);
+        WriteTexts(email, settings.SMTPtemplate, mail);
         if (mail.Zipped)
             AttachZipped(email, mail);
         else

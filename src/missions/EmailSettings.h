@@ -12,6 +12,12 @@ QString Path(Kind kind);
 QString Provide(Kind kind);
 } // namespace DefaultEmailTemplate
 
+/// Words in a mail's subject and text in whose place a mission's own names are sent.
+namespace MailPlaceholder {
+constexpr QLatin1StringView Domain("{domainname}");
+constexpr QLatin1StringView Title("{missionname}");
+} // namespace MailPlaceholder
+
 /// How a mission mails its reports. Address lists have one address a line, ended by CR LF.
 struct EmailSettings {
     QString SMTPfrom;
@@ -26,6 +32,8 @@ struct EmailSettings {
 
     static EmailSettings OfMission(const MissionDataType &mission);
     void PutInto(MissionDataType &mission) const;
+    /// The subject has placeholders where it names the mission, so that another one's names that.
+    EmailSettings ForOtherMission(const QString &domains, const QString &title = {}) const;
     /// For the next new mission. Subject and template are kept for each kind of mission.
     void RememberAsLastUsed(DefaultEmailTemplate::Kind kind) const;
 

@@ -392,7 +392,9 @@ QString OriginalOf(const KeyedDataFile &store, const QString &filename)
 /// The next new mission starts from what this one uses.
 void RememberAsLastUsed(const MissionDataType &mission)
 {
-    EmailSettings::OfMission(mission).RememberAsLastUsed(DefaultEmailTemplate::Kind::Ranking);
+    EmailSettings::OfMission(mission)
+        .ForOtherMission(mission.DomainName, mission.MissionName)
+        .RememberAsLastUsed(DefaultEmailTemplate::Kind::Ranking);
 
     const std::pair<QString, QString> application[] = {
         {u"OutputCompanyName"_s, mission.CompanyName},

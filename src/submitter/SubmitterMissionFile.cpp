@@ -238,7 +238,8 @@ void RememberAsLastUsed(const SubmitterMission &mission)
     user.SetValue(u"SubmitterName"_s, mission.Name);
     user.SetValue(u"SubmitterLanguage"_s, mission.Language);
     user.SetValue(u"SubmitterCountry"_s, mission.Country);
-    mission.Delivery.Email.RememberAsLastUsed(DefaultEmailTemplate::Kind::Submission);
+    mission.Delivery.Email.ForOtherMission(mission.Domain)
+        .RememberAsLastUsed(DefaultEmailTemplate::Kind::Submission);
     SettingsFile::Write(u"Application", u"LastDomain", mission.Domain);
 }
 } // namespace

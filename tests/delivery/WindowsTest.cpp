@@ -284,7 +284,7 @@ void WindowsTest::SendNow()
     QCOMPARE(message[u"login"].toString(), u"me:tea & cake"_s);
     QCOMPARE(message[u"to"].toArray(),
              QJsonArray({u"anna@client.example"_s, u"ben@client.example"_s, u"boss@shop.example"_s}));
-    QCOMPARE(message[u"headers"][u"Subject"].toString(), u"Rankings of {domainname}"_s);
+    QCOMPARE(message[u"headers"][u"Subject"].toString(), u"Rankings of www.riverside-tea.example"_s);
     QVERIFY(!QJsonDocument(message[u"headers"].toObject()).toJson().contains("boss"));
     QCOMPARE(message[u"text"].toString().trimmed(),
              u"Grüße: Tea & Cake for www.riverside-tea.example\r\n.\r\nSee Menu-7.htm"_s);

@@ -433,6 +433,7 @@ void MissionFormTest::CopyIsAnotherMission()
                                       mission.ExportFileName = m_home.File(u"rankings.csv"_s);
                                       mission.chkUploadReports = 1;
                                       mission.txtUploadMissionFile = m_home.File(u"first.umis"_s);
+                                      mission.SMTPsubject = u"News of "_s + mission.DomainName;
                                   }),
                              m_home.File(u"Second client.mis"_s), m_home.File(u"Third client.mis"_s),
                              m_home.File(u"Copied.mis"_s)};
@@ -447,6 +448,7 @@ void MissionFormTest::CopyIsAnotherMission()
             QCOMPARE(AskedTitles(), {u"Copy of a Mission"_s});
         }
         QVERIFY(MissionModule::READMISSIONFROMFILE(missions[i], files[i]));
+        QVERIFY(i == 0 || missions[i].SMTPsubject == u"News of {domainname}");
         for (int earlier = 0; earlier < i; ++earlier) {
             QVERIFY(missions[i].MissionID != missions[earlier].MissionID);
             QVERIFY(missions[i].lblMissionGuid != missions[earlier].lblMissionGuid);

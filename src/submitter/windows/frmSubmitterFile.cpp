@@ -95,8 +95,10 @@ bool frmSubmitter::WriteMission(const QString &path)
         });
     m_file.SetFileName(path);
     if (IsCopy(path)) {
+        GetDataFromControls();
         m_mission.BecomeAnotherMission();
         m_options->txtOutputPath->setText(m_mission.OutputPath);
+        m_delivery->Load(m_mission.Delivery, m_mission.IncludeSubmissionResults);
     }
     if (!WRITEMISSION())
         return false;
