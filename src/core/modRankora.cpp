@@ -188,6 +188,10 @@ bool modRankora::IsQualifiedURL(const QString &text)
 {
     static const QRegularExpression host(u"^(https?://|www\\.)?[^/?#:]+\\.([^/?#:.]+)(?:([/?#:])|$)"_s,
                                          QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression numbers(u"^(?:https?://)?\\d+(?:\\.\\d+){3}(?:[/?#:]|$)"_s,
+                                            QRegularExpression::CaseInsensitiveOption);
+    if (numbers.match(TextFunctions::Trim(text)).hasMatch())
+        return true;
     const QRegularExpressionMatch match = host.match(TextFunctions::Trim(text));
     const QString top = match.captured(2).toLower();
     if (top.isEmpty())
@@ -198,7 +202,7 @@ bool modRankora::IsQualifiedURL(const QString &text)
     // Every year brings new ones. Only where nothing else tells a host from a file's name do the usual ones
     // count.
     static const QRegularExpression usual(u"^(?:com|net|org|edu|gov|mil|int|info|biz|name|[a-z]{2})$"_s);
-    static const QRegularExpression any(u"^(?:[a-z]{2,}|xn--[a-z0-9-]+)$"_s);
+    static const QRegularExpression any(u"^(?:[\\p{L}\\p{M}]{2,}|xn--[a-z0-9-]+)$"_s);
     return (match.hasCaptured(1) || match.captured(3) == u'/' ? any : usual).match(top).hasMatch();
 }
 

@@ -67,6 +67,8 @@ void TextsTest::OneText_data()
     add("qualified", qualified, u"http://www.example.com/x.y"_s, u"yes"_s);
     add("qualified country", qualified, u"example.de"_s, u"yes"_s);
     add("qualified by a new domain", qualified, u"waxshop.shop/candles.html"_s, u"yes"_s);
+    add("qualified in another script", qualified, u"чай.рф/чай.html"_s, u"yes"_s);
+    add("qualified by numbers", qualified, u"192.168.1.5/tea.html"_s, u"yes"_s);
     add("page", qualified, u"candles.html"_s, u"no"_s);
     add("not qualified", qualified, u"http://localhost/page.com"_s, u"no"_s);
     const Function fileName = [](const QString &text) {
