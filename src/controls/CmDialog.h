@@ -25,6 +25,9 @@ QString ShowSave(QWidget *owner, Request request);
 /// name that the user has agreed to overwrite.
 QString ShowSaveWithExtension(QWidget *owner, Request request);
 
+/// For a name that CommonProcs::IsValidFileName refuses.
+void TellInvalidName(const QString &name, const QString &title);
+
 /// For tests: the files chosen in the next dialogs, first in first out; what was asked is kept.
 void AnswerBeforehand(const QList<QStringList> &answers);
 QList<Request> TakeAsked();

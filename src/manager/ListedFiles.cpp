@@ -21,8 +21,8 @@ using CommonProcs::GetFileExtension;
 
 QString ListedFiles::NewName(const QString &oldName, const QString &typed, Extension extension)
 {
-    // Anything may have been pasted, and "June/July" is one name.
-    const QString name = QString(typed).replace(u'/', u'-').replace(u'\\', u'-');
+    // "June/July" is one name.
+    const QString name = typed.trimmed().replace(u'/', u'-').replace(u'\\', u'-');
     if (!CommonProcs::IsValidFileName(name) || name.startsWith(u'.'))
         return {};
     const QString old = GetFileExtension(oldName);

@@ -403,7 +403,8 @@ void MissionManagerTest::Renames_data()
     row("no extension", "zoo\n", "zoo.mis");
     row("other extension", "a.txt\n", "a.txt.mis");
     row("same extension", "a.MIS\n", "a.MIS");
-    row("foreign characters", "a b/*c\n", "abc.mis");
+    row("other characters", " Tea 1/2 \n", "Tea 1-2.mis");
+    row("no name", "a*b\n", "shop.mis", "Can't Rename");
     row("emptied", "\n", "shop.mis");
     row("only the extension", ".mis\n", "shop.mis");
     row("escape", "zoo\x1b", "shop.mis");

@@ -65,8 +65,10 @@ QString ChooseSaveFile(QWidget *owner, const QString &current)
         const QString path = CmDialog::ShowSave(owner, request);
         if (path.isEmpty())
             return {};
-        if (!CommonProcs::IsValidFileName(path))
+        if (!CommonProcs::IsValidFileName(path)) {
+            CmDialog::TellInvalidName(path, request.DialogTitle);
             continue;
+        }
         if (!PageCache::Holds(path)) {
             SettingsFile::Write(Section, LastEditFolder, CommonProcs::GetFolder(path));
             return path;

@@ -1,5 +1,6 @@
 #include "manager/windows/FolderPane.h"
 
+#include "controls/CmDialog.h"
 #include "controls/ComboBox.h"
 #include "controls/Layouts.h"
 #include "controls/MultiList.h"
@@ -346,7 +347,12 @@ void FolderPane::StartRename()
 void FolderPane::Rename(const QString &oldName, const QString &typed)
 {
     const QString name = ListedFiles::NewName(oldName, typed, m_setup.Extension);
-    if (name.isEmpty() || !ListedFiles::Rename(Listing(), oldName, name, IsOpen(Listing().PathOf(oldName))))
+    if (name.isEmpty()) {
+        if (!CommonProcs::RemoveExtension(typed).trimmed().isEmpty())
+            CmDialog::TellInvalidName(typed, u"Can't Rename"_s);
+        return;
+    }
+    if (!ListedFiles::Rename(Listing(), oldName, name, IsOpen(Listing().PathOf(oldName))))
         return;
     m_renamed = name;
     m_watcher.Check();

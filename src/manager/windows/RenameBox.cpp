@@ -3,16 +3,7 @@
 #include "controls/FocusWatch.h"
 #include "controls/MultiList.h"
 
-#include <QApplication>
 #include <QKeyEvent>
-
-namespace {
-bool FitsInNames(QChar character)
-{
-    return (character.unicode() < 128 && character.isLetterOrNumber())
-        || QStringView(u".-_").contains(character);
-}
-} // namespace
 
 RenameBox::RenameBox(MultiList *list)
     : QLineEdit(list->parentWidget())
@@ -47,16 +38,11 @@ void RenameBox::HideRenameBox()
 
 void RenameBox::keyPressEvent(QKeyEvent *event)
 {
-    const QString typed = event->text();
-    const bool isCharacter =
-        !typed.isEmpty() && typed[0].isPrint() && !(event->modifiers() & Qt::ControlModifier);
     if (event->key() == Qt::Key_Escape) {
         HideRenameBox();
     } else if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
         HideRenameBox();
         emit Entered(m_oldName, text());
-    } else if (isCharacter && !FitsInNames(typed[0])) {
-        QApplication::beep();
     } else {
         QLineEdit::keyPressEvent(event);
     }
