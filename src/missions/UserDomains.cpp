@@ -73,7 +73,8 @@ QString WholeSiteOrPart(const QString &part)
         {.Text = u"%1 is a part of %2. Positions of which pages do you want to see?"_s.arg(part, site),
          .Title = GetLocalizedText(6316, u"Confirm"_s),
          .Picture = Questions::Icon::Question,
-         .Buttons = {u"&All Pages of the Site"_s, u"&Only This Part"_s}});
+         .Buttons = {u"&All Pages of the Site"_s, u"&Only This Part"_s},
+         .DefaultButton = 2}); // the site around a shop in a market place is a stranger's
     return answer == 1 ? site : answer == 2 ? part : QString();
 }
 
