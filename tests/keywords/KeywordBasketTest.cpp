@@ -60,6 +60,12 @@ private slots:
         QGuiApplication::clipboard()->setText(u"\n8\n9"_s);
         QTest::keyClick(text, Qt::Key_V, Qt::ControlModifier);
         QCOMPARE(basket.Keywords(), u"1, 2, 3, 4, 5, 6, 7x"_s);
+
+        basket.SetKeywords({});
+        QGuiApplication::clipboard()->setText(
+            u"1\tgreen tea\t1,200\r\n2\tblack tea\t90"_s); // of a spreadsheet
+        QTest::keyClick(text, Qt::Key_V, Qt::ControlModifier);
+        QCOMPARE(basket.Keywords(), u"green tea, black tea"_s);
     }
 
     void SaysNothingWhileItIsDestroyed()

@@ -3,7 +3,7 @@
 #include "controls/CheckBox.h"
 #include "controls/Layouts.h"
 #include "controls/LinkLabel.h"
-#include "controls/TextBox.h"
+#include "keywords/windows/KeywordBox.h"
 #include "platform/ConnectHandler.h"
 #include "platform/windows/HelpTopics.h"
 #include "settings/ServiceSettings.h"
@@ -49,7 +49,7 @@ QWidget *Commandments()
 KeywordBasket::KeywordBasket(Layout layoutType, QWidget *parent)
     : QWidget(parent)
     , m_layoutType(layoutType)
-    , txtKeywords(Named(new TextBox(this), u"txtKeywords"_s))
+    , txtKeywords(Named(new KeywordBox(this), u"txtKeywords"_s))
     , txtEnterKeyword(Named(new QLineEdit(this), u"txtEnterKeyword"_s))
     , lstKeywords(Named(new QListWidget(this), u"lstKeywords"_s))
     , lblKeywordCount(Named(new QLabel, u"lblKeywordCount"_s))
@@ -70,7 +70,6 @@ KeywordBasket::KeywordBasket(Layout layoutType, QWidget *parent)
     , fraCritic(BuildCriticFrame())
     , fraKeywordListButtons(BuildListButtons())
 {
-    txtKeywords->setLineWrapMode(QPlainTextEdit::NoWrap); // a broken phrase would look like two
     lstKeywords->setUniformItemSizes(true);
     for (QWidget *control : std::initializer_list<QWidget *>{txtKeywords, txtEnterKeyword, lstKeywords}) {
         control->setAccessibleName(u"Keywords"_s); // the text above them is an explanation

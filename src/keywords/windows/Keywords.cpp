@@ -1,8 +1,8 @@
 #include "keywords/windows/Keywords.h"
 
 #include "controls/Layouts.h"
-#include "controls/TextBox.h"
 #include "keywords/KeywordTexts.h"
+#include "keywords/windows/KeywordBox.h"
 #include "platform/CommonModule.h"
 #include "platform/ConnectHandler.h"
 #include "platform/windows/HelpTopics.h"
@@ -40,7 +40,7 @@ QHBoxLayout *Heading(const QString &name, int textNumber, const QString &text, Q
 
 Keywords::Keywords(QWidget *parent)
     : QWidget(parent)
-    , txtKeywords(Named(new TextBox, u"txtKeywords"_s))
+    , txtKeywords(Named(new KeywordBox, u"txtKeywords"_s))
     , lblKeywordCount(Named(Hint({}), u"lblKeywordCount"_s))
     , txtTitle(Named(new QLineEdit, u"txtTitle"_s))
     , lblTitleInfo(Named(Hint({}), u"lblTitleInfo"_s))
@@ -48,7 +48,6 @@ Keywords::Keywords(QWidget *parent)
     , lblDescriptionInfo(Named(Hint({}), u"lblDescriptionInfo"_s))
     , m_keywordColumn(new QVBoxLayout)
 {
-    txtKeywords->setLineWrapMode(QPlainTextEdit::NoWrap);
 
     m_keywordColumn->addLayout(Heading(u"lblKeywords"_s, 24809, u"Keywords (one word/phrase per line):"_s,
                                        txtKeywords, {u"cmdKeywordTips"_s, 24803, u"Keyword Tips"_s, 118}));

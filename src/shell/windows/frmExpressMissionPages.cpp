@@ -1,6 +1,6 @@
 #include "controls/Layouts.h"
-#include "controls/TextBox.h"
 #include "controls/TreeList.h"
+#include "keywords/windows/KeywordBox.h"
 #include "platform/ConnectHandler.h"
 #include "platform/windows/HelpTopics.h"
 #include "shell/windows/ImageList.h"
@@ -134,8 +134,7 @@ QWidget *frmExpressMission::BuildDomainPage()
 
 QWidget *frmExpressMission::BuildKeywordPage()
 {
-    txtKeyword = Named(new TextBox, u"txtKeyword"_s);
-    txtKeyword->setLineWrapMode(QPlainTextEdit::NoWrap);
+    txtKeyword = Named(new KeywordBox, u"txtKeyword"_s);
     txtKeyword->setAccessibleName(u"Keywords"_s);
     QPushButton *cmdMetaTag = PlainButton(u"cmdMetaTag"_s, u"&Import Keywords"_s);
     QPushButton *cmdClearAll = PlainButton(u"cmdClearAll"_s, u"Clear &All"_s);
