@@ -53,8 +53,10 @@ foreach(line IN LISTS lines)
 endforeach()
 
 file(WRITE ${work}/module.qrc "<RCC>\n  <qresource prefix=\"/\">\n${entries}  </qresource>\n</RCC>\n")
-execute_process(COMMAND ${RCC} --binary ${work}/module.qrc -o ${OUTPUT} RESULT_VARIABLE failed)
-file(REMOVE_RECURSE ${work})
+execute_process(COMMAND ${RCC} --binary ${work}/module.qrc -o ${work}/module RESULT_VARIABLE failed)
 if(failed)
     message(FATAL_ERROR "The template module could not be made.")
 endif()
+# A running program has the old one in its memory, and would crash if that changed.
+file(RENAME ${work}/module ${OUTPUT})
+file(REMOVE_RECURSE ${work})
