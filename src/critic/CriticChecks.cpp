@@ -188,6 +188,9 @@ namespace CriticChecks {
 
 Verdict CheckInputs(CriticMission &mission, const QStringList &noiseWords)
 {
+    // Enter moves a keyword into the list, without choosing it.
+    if (mission.SelectedKeyword.isEmpty() && !mission.Keywords.contains(u','))
+        mission.SelectedKeyword = mission.Keywords;
     CHECKFORPARTIAL(mission);
     const std::function<Verdict(CriticMission &)> checks[] = {
         CheckPage,

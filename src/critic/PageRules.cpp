@@ -28,17 +28,6 @@ bool IsLocal(const QString &page)
     return !IsAddress(page) && (fromRoot || page.contains(u'\\') || page.indexOf(u':') == 1);
 }
 
-QString WithoutScheme(const QString &domain)
-{
-    QString bare = domain;
-    for (const QLatin1StringView scheme : {"http:"_L1, "https:"_L1}) {
-        const qsizetype at = bare.indexOf(scheme, 0, Qt::CaseInsensitive);
-        if (at >= 0 && bare.remove(at, scheme.size()).startsWith("//"_L1))
-            bare.remove(0, 2);
-    }
-    return bare;
-}
-
 QString CheckforSubPage(const QString &page)
 {
     const qsizetype slash = page.lastIndexOf(u'/');

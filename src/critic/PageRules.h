@@ -8,8 +8,6 @@ bool IsAddress(const QString &page);
 /// A path of this system or of another one; the file need not exist.
 bool IsLocal(const QString &page);
 
-/// A typed domain without the scheme before it.
-QString WithoutScheme(const QString &domain);
 /// The address of a folder ends in "/".
 QString CheckforSubPage(const QString &page);
 /// The same, after a bare name has become an address on the site, which is "scheme://domain".

@@ -390,7 +390,10 @@ void CriticWindowTest::KeywordIsTidied()
     const QString question = u"Remove Noise Words from Keyword/Phrase?"_s;
     GlobalModule::UserStore.SetValue(u"NoiseWords"_s, u"of\r\nthe"_s);
     const auto forget = qScopeGuard([] { GlobalModule::UserStore.DeleteValue(u"NoiseWords"_s); });
-    Open(Save([](CriticMission &mission) { mission.SelectedKeyword = u"car  of the year"_s; }));
+    Open(Save([](CriticMission &mission) {
+        mission.Keywords = u"car  of the year"_s; // the only one
+        mission.SelectedKeyword.clear();
+    }));
     QVERIFY(Run().contains("Phrase car of the year"_L1));
     Click(u"chkIgnoreNoiseWords"_s);
     m_answers[question] = No;

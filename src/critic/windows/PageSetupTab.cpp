@@ -5,8 +5,9 @@
 #include "core/GlobalModule.h"
 #include "critic/PageRules.h"
 #include "critic/windows/PageFiles.h"
+#include "engines/URLModule.h"
+#include "missions/SiteAddresses.h"
 #include "missions/windows/DomainBox.h"
-#include "platform/CommonProcs.h"
 #include "platform/ConnectHandler.h"
 
 #include <QLabel>
@@ -81,14 +82,15 @@ void PageSetupTab::FormatPagename()
 
 QString PageSetupTab::Site() const
 {
-    return GlobalModule::EnsureHttpPrefix(MissionModule::WithKnownScheme(ComboDomainName->Text()));
+    return GlobalModule::EnsureHttpPrefix(
+        MissionModule::WithKnownScheme(MissionModule::FirstDomain(ComboDomainName->Text())));
 }
 
 void PageSetupTab::TidyDomain()
 {
     const QString typed = ComboDomainName->Text().trimmed();
     MissionModule::RememberSchemes(typed);
-    ComboDomainName->SetText(CommonProcs::StripTrailingBackslash(PageRules::WithoutScheme(typed)));
+    ComboDomainName->SetText(MissionModule::SiteAddresses(typed));
 }
 
 /// Passing through the boxes is no edit.
@@ -97,7 +99,9 @@ void PageSetupTab::ProposePage()
     TidyDomain();
     const QSignalBlocker noEdit(this);
     if (TextPage->text().isEmpty() && !ComboDomainName->Text().isEmpty())
-        TextPage->setText(Site() + u'/'); // after a click into the box, a name is typed behind it
+        TextPage->setText(URLModule::HasPageExtension(Site())
+                              ? Site()
+                              : Site() + u'/'); // after a click into the box, a name is typed behind it
 }
 
 void PageSetupTab::UpdateUploadBox()
