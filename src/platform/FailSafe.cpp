@@ -4,7 +4,7 @@
 #include "platform/CommonProcs.h"
 #include "platform/RunTimeError.h"
 
-#include <QFile>
+#include <QFileInfo>
 
 using namespace Qt::StringLiterals;
 
@@ -14,9 +14,16 @@ thread_local QStringList g_procedures;
 QString g_logFile;
 bool g_designMode = false;
 
+/// A long log makes room for a new one, and stays beside it until that is long, too.
 void Append(const QString &text)
 {
-    QFile log(FailSafe::ErrorLogFile());
+    constexpr qint64 Longest = 1 << 20;
+    const QString path = FailSafe::ErrorLogFile();
+    if (QFileInfo(path).size() > Longest) {
+        QFile::remove(path + u".old"_s);
+        QFile::rename(path, path + u".old"_s);
+    }
+    QFile log(path);
     if (log.open(QIODevice::WriteOnly | QIODevice::Append))
         log.write((CommonProcs::DateToText(Dates::Now(), true) + u' ' + text + u'\n').toUtf8());
 }
