@@ -91,9 +91,8 @@ void AddToKeywordList(const PageMission &mission)
 
 bool IsWebPage(const QString &name)
 {
-    const QStringList patterns = GlobalModule::WebpageExtensions().split(u';');
-    return std::ranges::any_of(patterns, [&name](const QString &pattern) {
-        return CommonProcs::MatchesPattern(name, pattern.trimmed());
+    return std::ranges::any_of(modRankora::WebPagePatterns(), [&name](const QString &pattern) {
+        return CommonProcs::MatchesPattern(name, pattern);
     });
 }
 

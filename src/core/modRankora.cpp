@@ -161,16 +161,20 @@ QString modRankora::DOMAINTOFILENAME(const QString &domain, const QString &prefi
     return prefix + MakeSafeFileName(name) + suffix;
 }
 
+QStringList modRankora::WebPagePatterns()
+{
+    QStringList patterns;
+    for (const QString &typed : GlobalModule::WebpageExtensions().split(u';')) {
+        if (const QString item = typed.trimmed(); !item.isEmpty())
+            patterns += item.startsWith(u'*') ? item : u'*' + item;
+    }
+    return patterns;
+}
+
 int modRankora::FindWebPageExtension(const QString &text)
 {
-    const QStringList patterns = GlobalModule::WebpageExtensions().split(u';');
-    for (const QString &pattern : patterns) {
-        QString extension = TextFunctions::Trim(pattern);
-        if (extension.isEmpty())
-            break;
-        if (extension.startsWith(u'*'))
-            extension.remove(0, 1);
-        if (const int position = TextFunctions::InStr(text, extension, Qt::CaseInsensitive))
+    for (const QString &pattern : WebPagePatterns()) {
+        if (const int position = TextFunctions::InStr(text, pattern.sliced(1), Qt::CaseInsensitive))
             return position;
     }
     return 0;

@@ -24,6 +24,8 @@ QString ChangeFileExtension(const QString &path, const QString &extension);
 QString GetFileBaseName(const QString &path);
 QString MakeSafeFileName(const QString &text);
 QString DOMAINTOFILENAME(const QString &domain, const QString &prefix = {}, const QString &suffix = {});
+/// The names of web pages, each as "*.htm".
+QStringList WebPagePatterns();
 int FindWebPageExtension(const QString &text);
 QString GetWebPageFileFilter(const QString &title);
 bool IsQualifiedURL(const QString &text);

@@ -1,6 +1,5 @@
 #include "manager/WebPages.h"
 
-#include "core/GlobalModule.h"
 #include "manager/ListSorting.h"
 
 #include <QLocale>
@@ -22,15 +21,6 @@ QString SizeText(qint64 bytes)
     return grouping.toString(qMax(bytes / 1024, qint64(1))) + u" KB  "_s;
 }
 } // namespace
-
-QStringList WebPages::Patterns()
-{
-    QStringList patterns;
-    for (const QString &item : GlobalModule::WebpageExtensions().split(u';'))
-        if (const QString pattern = item.trimmed(); !pattern.isEmpty())
-            patterns.append(pattern.startsWith(u'*') ? pattern : u'*' + pattern);
-    return patterns;
-}
 
 QList<ListColumn> WebPages::Columns()
 {

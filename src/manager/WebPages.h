@@ -5,8 +5,6 @@
 
 /// The rows of the list of web pages.
 namespace WebPages {
-/// What the user's settings count as pages.
-QStringList Patterns();
 QList<ListColumn> Columns();
 /// The cells of each page.
 QList<QStringList> Rows(const FolderListing &listing, ListOrder order);

@@ -147,12 +147,11 @@ SubmitterPages Read(const QStringList &items, const QString &domain, bool silent
 
 QStringList CollectPagesChangedSince(const QString &folder, double earliest, bool subfolders)
 {
-    const QStringList patterns = GlobalModule::Split(GlobalModule::WebpageExtensions(), u";"_s).mid(1);
     const QDateTime since = Dates::ToDateTime(earliest);
     const QDir root(folder);
     QStringList pages;
     // Linked folders are not entered: one may lead back to its parent.
-    QDirIterator files(folder, patterns, QDir::Files,
+    QDirIterator files(folder, modRankora::WebPagePatterns(), QDir::Files,
                        subfolders ? QDirIterator::Subdirectories : QDirIterator::NoIteratorFlags);
     while (files.hasNext()) {
         if (const QFileInfo file = files.nextFileInfo(); file.lastModified() >= since)

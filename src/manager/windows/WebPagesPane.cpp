@@ -6,6 +6,7 @@
 #include "core/GlobalModule.h"
 #include "core/SiteFolder.h"
 #include "core/WebPageEditor.h"
+#include "core/modRankora.h"
 #include "manager/WebPages.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
@@ -76,7 +77,7 @@ WebPagesPane::WebPagesPane(const OfferedTools &tools)
 
 QStringList WebPagesPane::Patterns() const
 {
-    return WebPages::Patterns();
+    return modRankora::WebPagePatterns();
 }
 
 bool WebPagesPane::HasParent() const
