@@ -53,15 +53,13 @@ QStringList AddressesIn(const QString &text)
 QString WithoutAdditions(const QString &address)
 {
     static const QRegularExpression usualPort(uR"(^[^/?]*?\K(?:\.|:80|:443)+(?![^/?]))"_s); // or a last dot
-    // "shop.example/index.php?shop=12" can be a site itself.
+    // Of a host, a folder or an .htm page; "shop.example/index.php?shop=12" can be a site itself.
     static const QRegularExpression query(uR"(^(?:[^/?#]*|[^?#]*/(?:[^./?#]*|[^/?#]*\.html?))\K[?#].*)"_s,
                                           QRegularExpression::CaseInsensitiveOption);
     static const QRegularExpression slashes(u"/+$"_s);
-    QString site =
+    const QString site =
         MissionModule::BareAddresses(URLModule::WithoutTracking(address)).remove(usualPort).remove(query);
-    if (site.contains(u'/') && URLModule::IsHomePage(site))
-        site.truncate(site.lastIndexOf(u'/'));
-    return site.remove(slashes);
+    return URLModule::WithoutHomePage(site).remove(slashes);
 }
 } // namespace
 
@@ -86,6 +84,11 @@ QString SiteAddresses(const QString &typed)
             sites.append(site);
     }
     return sites.join(u", "_s);
+}
+
+bool NamesSeveralSites(const QString &typed)
+{
+    return SiteAddresses(typed).contains(u',');
 }
 
 QString FirstDomain(const QString &typed)

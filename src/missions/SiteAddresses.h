@@ -9,6 +9,8 @@ QStringList TypedAddresses(const QString &typed);
 /// The sites in the text, as missions hold them: "shop.example, b.example" of a list in whatever form,
 /// each without its scheme, usual port, home page and query.
 QString SiteAddresses(const QString &typed);
+/// For a box that takes one.
+bool NamesSeveralSites(const QString &typed);
 /// The first of them, as windows for a single site hold it: "https://" stays.
 QString FirstDomain(const QString &typed);
 /// Pages, one a line: addresses, or names such as "blog/tea.htm", without what says only how a visitor came.

@@ -98,11 +98,12 @@ void SubmitterSiteTab::AddPrimaryInformation(QVBoxLayout *layout)
 QString SubmitterSiteTab::Domain() const
 {
     const QString text = cboDomain->Text().trimmed();
-    const QString site = MissionModule::SiteAddresses(text);
-    if (site.contains(u','))
+    if (MissionModule::NamesSeveralSites(text))
         return text;
     const QString domain = MissionModule::FirstDomain(text);
-    return URLModule::HasPageExtension(site) ? domain.first(domain.lastIndexOf(u'/')) : domain;
+    return URLModule::HasPageExtension(MissionModule::BareAddresses(domain))
+        ? domain.first(domain.lastIndexOf(u'/'))
+        : domain;
 }
 
 void SubmitterSiteTab::Load(const SubmitterMission &mission)

@@ -229,7 +229,7 @@ void frmSubmitter::PopulateGuidedUrlList()
 
 void frmSubmitter::cboDomain_LostFocus()
 {
-    if (!MissionModule::SiteAddresses(m_site->cboDomain->Text()).contains(u','))
+    if (!MissionModule::NamesSeveralSites(m_site->cboDomain->Text()))
         return;
     TabControl::Reveal(m_site->cboDomain);
     MissionModule::TellOneDomainOnly();
