@@ -13,6 +13,12 @@ QString CHashMD5::DigestStrToHexStr(const QString &text)
     return QString::fromLatin1(QCryptographicHash::hash(bytes, QCryptographicHash::Md5).toHex().toUpper());
 }
 
+bool CHashMD5::HaveSameBytes(const QString &file, const QString &other)
+{
+    const QString digest = DigestFileToHexStr(file);
+    return !digest.isEmpty() && digest == DigestFileToHexStr(other);
+}
+
 QString CHashMD5::DigestFileToHexStr(const QString &path)
 {
     QFile file(CommonProcs::NormalizePath(path));

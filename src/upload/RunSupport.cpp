@@ -50,12 +50,3 @@ QString NameKey(const QString &file)
 {
     return CommonModule::UpperCaseText(CommonProcs::GetFileName(file));
 }
-
-bool IsSamePlace(const QString &path, const QString &other)
-{
-    const auto place = [](const QString &text) {
-        return QFileInfo(CommonProcs::NormalizePath(text)).canonicalFilePath();
-    };
-    const QString first = place(path);
-    return !first.isEmpty() && first == place(other);
-}

@@ -15,6 +15,3 @@ QString tempPath(FileLock &inUse);
 
 /// Files with the same key would replace each other in one folder, on some servers at least.
 QString NameKey(const QString &file);
-
-/// Whether both paths lead to one file or folder that exists, be it through links or "..".
-bool IsSamePlace(const QString &path, const QString &other);
