@@ -3,10 +3,10 @@
 #include "builder/PageMission.h"
 #include "core/CDataStore.h"
 #include "manager/MissionSummary.h"
+#include "missions/MissionFile.h"
 #include "missions/ReportNames.h"
 #include "platform/CommonProcs.h"
 #include "platform/KeyedDataFile.h"
-#include "platform/TextFunctions.h"
 #include "submitter/SubmitResultFiles.h"
 #include "submitter/SubmitterMission.h"
 
@@ -78,8 +78,7 @@ bool HasMenuReport(const QString &path)
 {
     KeyedDataFile file;
     file.Load(path);
-    const QString menu =
-        MissionModule::CREATEMENUFILENAME(TextFunctions::LeadingInt(file.GetText(u"MissionID"_s)));
+    const QString menu = MissionModule::CREATEMENUFILENAME(MissionModule::MissionIDOf(file));
     return CommonProcs::FileExists(CommonProcs::PathJoin(file.GetText(u"OutputPath"_s), menu));
 }
 

@@ -3,6 +3,7 @@
 #include "core/GlobalModule.h"
 #include "core/OpenFileRegistry.h"
 #include "missions/MissionDataType.h"
+#include "missions/MissionFile.h"
 #include "missions/ResultFiles.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
@@ -47,7 +48,7 @@ QString OtherMissionOfResults(const QString &file, const MissionDataType &missio
 {
     return FindOtherMission(file, [&](const QString &path) {
         KeyedDataFile other;
-        return other.Load(path) && other.GetText(u"MissionID"_s, u"1"_s) == QString::number(mission.MissionID)
+        return other.Load(path) && MissionIDOf(other) == mission.MissionID
             && CommonProcs::IsSameFile(other.GetText(u"OutputPath"_s), mission.OutputPath);
     });
 }

@@ -462,6 +462,11 @@ bool WRITEMISSIONTOFILE(const MissionDataType &mission, const QString &filename)
     }
 }
 
+int MissionIDOf(const KeyedDataFile &missionFile)
+{
+    return missionFile.GetText(u"MissionID"_s, u"1"_s).toInt();
+}
+
 bool READMISSIONFROMFILE(MissionDataType &mission, const QString &filename)
 {
     const BusyPointer busy;

@@ -2,6 +2,8 @@
 
 #include "missions/MissionDataType.h"
 
+class KeyedDataFile;
+
 /// Ranking missions on disk (.mis).
 namespace MissionModule {
 
@@ -15,4 +17,6 @@ bool READMISSIONFROMFILE(MissionDataType &mission, const QString &filename);
 
 /// What a file without any key gives.
 MissionDataType EmptyMissionRecord();
+/// Without reading the rest.
+int MissionIDOf(const KeyedDataFile &missionFile);
 } // namespace MissionModule
