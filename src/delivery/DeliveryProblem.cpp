@@ -105,8 +105,7 @@ std::optional<DeliveryProblem> DeliveryProblem::OfUpload(const QString &uploadMi
 QStringList DeliveryProblem::WrongAddresses(const EmailSettings &settings)
 {
     QStringList lines = Validate::AddressLines(settings.SMTPRecipients + u'\n' + settings.SMTPbccto);
-    lines.removeIf(
-        [](const QString &line) { return Validate::VALIDATEEMAIL(Validate::AddressOf(line), true); });
+    lines.removeIf([](const QString &line) { return Validate::VALIDATEEMAIL(Validate::AddressOf(line)); });
     return lines;
 }
 

@@ -140,12 +140,9 @@ void CEmail::AddAttachment(const QString &file)
 
 CEmail::Address CEmail::NormalizeAddress(const QString &emailAddress, const QString &name)
 {
-    Address address{name, emailAddress};
-    if (const qsizetype open = emailAddress.indexOf(u'<'); open >= 0) {
+    Address address{name, Trim(Validate::AddressOf(emailAddress))};
+    if (const qsizetype open = emailAddress.indexOf(u'<'); open >= 0)
         address.Name = emailAddress.left(open);
-        address.Mailbox = emailAddress.mid(open + 1).section(u'>', 0, 0);
-    }
-    address.Mailbox = Trim(address.Mailbox);
     const qsizetype at = address.Mailbox.indexOf(u'@');
     if (at >= 0 && address.Mailbox.contains(u' ')) {
         const QString domain = address.Mailbox.mid(at);

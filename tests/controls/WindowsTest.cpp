@@ -209,11 +209,11 @@ private slots:
         box.SetText(u" Ann <ann@example.com>\r\n\r\nbob@example\r\n"_s);
         Questions::AnswerBeforehand({1});
         using Validate::EmailField;
-        QVERIFY(!Validate::ValidateEmailAddressField(&box, false, EmailField::To));
+        QVERIFY(!Validate::ValidateEmailAddressField(&box, EmailField::To));
         QCOMPARE(Questions::TakeAsked().size(), 1);
         QCOMPARE(box.textCursor().selectedText(), u"bob@example"_s);
         box.insertPlainText(u"bob@example.com"_s);
-        QVERIFY(Validate::ValidateEmailAddressField(&box, false, EmailField::To));
+        QVERIFY(Validate::ValidateEmailAddressField(&box, EmailField::To));
         QCOMPARE(box.Text(), u"\"Ann\" <ann@example.com>\r\nbob@example.com"_s);
     }
 

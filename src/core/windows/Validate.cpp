@@ -41,7 +41,7 @@ public:
 
 namespace Validate {
 
-bool ValidateEmailAddressField(QWidget *box, bool quiet, EmailField field)
+bool ValidateEmailAddressField(QWidget *box, EmailField field)
 {
     auto *line = qobject_cast<QLineEdit *>(box);
     auto *lines = qobject_cast<QPlainTextEdit *>(box);
@@ -50,12 +50,10 @@ bool ValidateEmailAddressField(QWidget *box, bool quiet, EmailField field)
         line ? line->setText(result.Text) : lines->setPlainText(result.Text);
         return true;
     }
-    if (!quiet) {
-        Questions::Tell(result.Message, CommonModule::GetLocalizedText(7506, u"Invalid Field"_s));
-        if (!result.InvalidLine.isEmpty())
-            line ? SelectText(line, result.InvalidLine) : SelectText(lines, result.InvalidLine);
-        box->setFocus();
-    }
+    Questions::Tell(result.Message, CommonModule::GetLocalizedText(7506, u"Invalid Field"_s));
+    if (!result.InvalidLine.isEmpty())
+        line ? SelectText(line, result.InvalidLine) : SelectText(lines, result.InvalidLine);
+    box->setFocus();
     return false;
 }
 

@@ -202,8 +202,8 @@ void frmEmailSettings::cmdOK_Click()
 
 bool frmEmailSettings::ValidateFields()
 {
-    if (!Validate::ValidateEmailAddressField(txtSender, false, Validate::EmailField::From)
-        || !Validate::ValidateEmailAddressField(txtRecipients, false, Validate::EmailField::To)
+    if (!Validate::ValidateEmailAddressField(txtSender, Validate::EmailField::From)
+        || !Validate::ValidateEmailAddressField(txtRecipients, Validate::EmailField::To)
         || !ValidateTemplate())
         return false;
     if (txtServer->text().isEmpty()) {
