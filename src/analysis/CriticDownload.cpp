@@ -299,10 +299,9 @@ bool ModAnalyzer::SHOWFILESIZEERROR(const QString &filein)
         GetLocalizedText(
             12513,
             u"File: %1\r\nThis file exceeds the file size limit of %2KB. \r\nIf you have control of this "
-            u"page, "
-            "you should consider breaking the page into separate files based on logical topics within the "
-            "page, "
-            "since there will be a significant delay to load a %2KB page on the Web for most users.\r\n\r\n"
+            "page, you should consider breaking the page into separate files based on logical topics within "
+            "the page, since there will be a significant delay to load a %2KB page on the Web for most "
+            "users.\r\n\r\n"
             "This large file will take longer than normal to Analyze.\r\nAnalyze anyway?"_s,
             {{u"%1"_s, filein}, {u"%2"_s, u"360"_s}}),
         GetLocalizedText(12514, u"File Too Large"_s), Questions::Icon::Question, false);

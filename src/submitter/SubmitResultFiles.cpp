@@ -188,8 +188,6 @@ QString SubmitResultFiles::OtherMission(const QString &missionFile) const
 
 void SubmitResultFiles::DeleteAll() const
 {
-    const QString report = GetSubmitResultFilename(Report);
-    const QStringList archived = Existing(ArchivedReports);
     const QStringList results = ResultFiles::OfSubmissions(m_folder);
     const QStringList files = results.filter(QRegularExpression(u"^SR[0-3]%1[._]"_s.arg(m_mission)));
     const auto remove = [this](const QStringList &names) {

@@ -41,11 +41,9 @@ QString MigrationText(bool bShownFromMenu)
           "when you migrate from a previous version.  Some data files will be required to remain in the "
           "application folder."_s
         : u"A previous version of Rankora was found on your machine.   While you can share your mission "
-          u"files "
-          "between both versions, it's recommended you copy or move your files to a new version 3 folder at "
-          "this time.  Only Move your files if you're ready to delete your previous version of Rankora and "
-          "use "
-          "version 3 exclusively."_s;
+          "files between both versions, it's recommended you copy or move your files to a new version 3 "
+          "folder at this time.  Only Move your files if you're ready to delete your previous version of "
+          "Rankora and use version 3 exclusively."_s;
 }
 } // namespace
 

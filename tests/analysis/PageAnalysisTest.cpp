@@ -146,9 +146,8 @@ private slots:
         row("empty", "", InvalidDownload);
         row("endless", Endless(Page("used car").repeated(100)), ExceededDownloadSize);
         row("made by scripts",
-            "<head><title>Used cars</title></head><body><noscript>Allow scripts!</noscript><div "
-            "id=app>&nbsp;</div>"
-            "<script>show('used car')</script></body>",
+            "<head><title>Used cars</title></head><body><noscript>Allow scripts!</noscript>"
+            "<div id=app>&nbsp;</div><script>show('used car')</script></body>",
             MadeByScripts);
         row("not UTF-8", WebAnswer(Page("caf\xE9"), "text/html; charset=utf-8"), WrongCharacterSet);
         row("not Latin", Page("<meta charset=iso-8859-1>café"), WrongCharacterSet);

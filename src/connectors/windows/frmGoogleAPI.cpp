@@ -37,8 +37,7 @@ frmGoogleAPI::frmGoogleAPI(QWidget *owner)
     };
     connect(txtLicKey, &QLineEdit::textChanged, this, allowOK);
     const QString key = GoogleWebAPI::Load().LicenseKey;
-    txtLicKey->setText(key == u"0"_s ? QString()
-                                     : key); // an earlier stand-in for none, which a pasted key joins
+    txtLicKey->setText(key == "0"_L1 ? QString() : key); // earlier versions store it for none
     allowOK();
 }
 
