@@ -34,6 +34,8 @@ Site Load(UploadMission &mission, FtpProxy &proxy);
 void Save(const UploadMission &mission, const FtpProxy &proxy);
 void Delete(const QString &title);
 
+/// Of an address such as "ftp://ftp.example.com:21/www" for the host, each part goes to its place.
+void TakeApartAddress(UploadMission &mission);
 /// An empty text is one too: it stands for the usual port.
 bool IsPort(const QString &text);
 void setFtpClientProperties(CFtpClient &client, const UploadMission &mission, const FtpProxy &proxy);

@@ -272,6 +272,18 @@ private slots:
         QCOMPARE(proxy.Passages().isEmpty(), direct);
     }
 
+    void AddressInPlaceOfAHost()
+    {
+        UploadMission mission;
+        mission.FTPHost = u" ftp://anna@ftp.shop.example:2121/www"_s;
+        FtpSites::TakeApartAddress(mission);
+        QCOMPARE(QStringList({mission.FTPHost, mission.FTPPort, mission.FTPDirectory}),
+                 QStringList({u"ftp.shop.example"_s, u"2121"_s, u"/www"_s}));
+        mission.FTPHost = u"sftp://ftp.shop.example"_s; // another protocol
+        FtpSites::TakeApartAddress(mission);
+        QCOMPARE(mission.FTPHost, u"sftp://ftp.shop.example"_s);
+    }
+
     void SavedSiteKeepsItsCommas()
     {
         UploadMission saved;

@@ -154,6 +154,7 @@ void UploadFtpPage::Save(UploadMission &mission) const
 {
     UploadPage::Save(mission);
     mission.FTPTitle = cboFTPTitle->Text().remove(u',');
+    FtpSites::TakeApartAddress(mission);
 }
 
 QWidget *UploadFtpPage::ControlFor(UploadField field) const
