@@ -41,7 +41,7 @@ QString HostOf(const QString &address)
 SubmitterPage PageOf(QString item, const QString &domain)
 {
     static const QRegularExpression plain(u"^http:/*"_s, QRegularExpression::CaseInsensitiveOption);
-    item = item.remove(u'"').trimmed();
+    item = URLModule::WithoutTracking(item.remove(u'"').trimmed());
     const bool hasScheme = URLModule::IsHttpUrl(item);
     const QString address = item.remove(plain);
 
@@ -100,10 +100,11 @@ bool EndsWithOneOf(const QString &host, const QString &endings)
 
 namespace NewPages {
 
-std::optional<QStringList> SplitAtCommas(const QString &text)
+std::optional<QStringList> Divide(const QString &text)
 {
+    static const QRegularExpression lineEnd(u"[\\r\\n]+"_s);
     if (!text.contains(u','))
-        return QStringList(text);
+        return text.split(lineEnd);
     const int answer = Questions::Ask(
         {.Text = GetLocalizedText(
              11950,
@@ -114,9 +115,10 @@ std::optional<QStringList> SplitAtCommas(const QString &text)
          .Picture = Icon::Question,
          .Buttons = {GetLocalizedText(8736, u"&Yes"_s), GetLocalizedText(8737, u"&No"_s),
                      GetLocalizedText(3303, u"Cancel"_s)}});
+    static const QRegularExpression lineEndOrComma(u"[\\r\\n,]+"_s);
     if (answer == 1)
-        return text.split(u',');
-    return answer == 2 ? std::optional(QStringList(text)) : std::nullopt;
+        return text.split(lineEndOrComma);
+    return answer == 2 ? std::optional(text.split(lineEnd)) : std::nullopt;
 }
 
 SubmitterPages Read(const QStringList &items, const QString &domain, bool silent)

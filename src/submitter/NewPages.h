@@ -10,8 +10,9 @@
 /// have no engine yet. Domains are as a mission holds them.
 namespace NewPages {
 
-/// The typed text, divided at its commas when the user says so. Nothing when the user cancels.
-std::optional<QStringList> SplitAtCommas(const QString &text);
+/// The typed text, divided at its line ends, and at its commas when the user says so. Nothing when the user
+/// cancels.
+std::optional<QStringList> Divide(const QString &text);
 /// Names and addresses as pages; the domains of other sites join the user's list. None, after
 /// a word to the user unless `silent`, when there is nothing to add.
 SubmitterPages Read(const QStringList &items, const QString &domain, bool silent);

@@ -289,6 +289,9 @@ void SubmitterWindowTest::TypedTextsBecomePages_data()
     QTest::newRow("home page") << "shop.com"
                                << "shop.com/|<home page>"
                                << "http://shop.com/|http://shop.com/";
+    QTest::newRow("shared address") << "shop.com"
+                                    << "https://shop.com/a.htm?srsltid=AfmBO"
+                                    << "https://shop.com/a.htm";
     QTest::newRow("longer host") << "shop.com"
                                  << "shop.com.au/x.htm"
                                  << "http://shop.com.au/x.htm";
@@ -322,7 +325,8 @@ void SubmitterWindowTest::TypedTextsBecomePages()
     QFETCH(QString, items);
     WillAnswer({No});
     QStringList urls;
-    for (const SubmitterPage &page : NewPages::Read(items.split(u'|'), domain, false)) {
+    for (const SubmitterPage &page :
+         NewPages::Read(*NewPages::Divide(items.replace(u'|', u'\n')), domain, false)) {
         urls += page.BuildPageUrl(domain);
         QCOMPARE(MissionModule::UserDomains().contains(QUrl(urls.last()).host()), page.IsFullUrl);
     }

@@ -51,7 +51,7 @@ bool WantsSubfolders(const QString &folder)
 
 void SubmitterPagesTab::cmdAdd_Click()
 {
-    if (const auto items = NewPages::SplitAtCommas(txtPageName->text()))
+    if (const auto items = NewPages::Divide(txtPageName->text()))
         ADDPAGELIST(*items, false);
 }
 
