@@ -179,12 +179,14 @@ bool MissionReach::IsAllowed(const QString &ifNot)
     if (m_entries.isEmpty())
         return true;
     const QString text =
-        u"%1 may come from somebody else. Besides its usual work it does what is listed below. "
-        "Do you want that? If not, %2."_s;
+        u"%1 was made by somebody else, or with an earlier version. Besides its usual work it does "
+        "what is listed below. Do you want that? If not, %2."_s;
+    const QString reportsOnly = m_hasUnusualResults ? u"it only makes its reports, in a folder of their own"_s
+                                                    : u"it only makes its reports"_s;
     const QString who =
         m_trust == MissionTrust::None ? u"This mission"_s : u"This mission's upload mission"_s;
-    if (!Questions::Confirm(text.arg(who, ifNot), u"Please Check This Mission"_s, Questions::Icon::Warning,
-                            false, m_entries))
+    if (!Questions::Confirm(text.arg(who, ifNot.isEmpty() ? reportsOnly : ifNot),
+                            u"Please Check This Mission"_s, Questions::Icon::Warning, false, m_entries))
         return false;
     if (m_trust == MissionTrust::None)
         m_trust = MissionTrust::Allowed;

@@ -27,9 +27,8 @@ public:
 
     /// Without a yes they go to a new folder.
     bool HasUnusualResults() const { return m_hasUnusualResults; }
-    /// False when the user wants only the mission's usual work.
-    bool
-    IsAllowed(const QString &ifNot = QStringLiteral("it only makes its reports, in a folder of their own"));
+    /// False when the user wants only the mission's usual work, which are its reports if nothing is said.
+    bool IsAllowed(const QString &ifNot = {});
 
 private:
     void AddExport(const QString &name, const QString &results, bool hasRun);
