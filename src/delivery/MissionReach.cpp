@@ -25,7 +25,6 @@ using namespace Qt::StringLiterals;
 namespace {
 /// Only one that was stored here can be read.
 const QString YourPassword = u"It logs in with a password of yours to"_s;
-const QString WritesTo = u"It writes to"_s;
 
 /// Where it really is: a mission can come in an archive with folders that hold links.
 QString RealPath(const QString &path)
@@ -36,7 +35,7 @@ QString RealPath(const QString &path)
     return unreadable ? clean : QFile::decodeName(real.c_str());
 }
 
-/// The files elsewhere that a run would write through links in its results folder.
+/// The files elsewhere to which links in a folder lead: a run would write them.
 QStringList LinkedFiles(const QString &folder)
 {
     QStringList files;
@@ -109,15 +108,15 @@ void MissionReach::AddResults(const QString &folder, const QString &usual, bool 
     else if (m_hasUnusualResults)
         Add(u"It puts its reports into the folder"_s, path);
     for (const QString &file : linkedFiles)
-        Add(WritesTo, file);
+        Add(u"Its results folder has a link to"_s, file);
 }
 
 void MissionReach::AddExport(const QString &name, const QString &results, bool hasRun)
 {
     const QString path = RealPath(name);
     const bool isNewOrOwn = hasRun || !CommonProcs::FileExists(path);
-    if (m_hasUnusualResults || !isNewOrOwn || !IsPlainlyBelow(path, results))
-        Add(WritesTo, path);
+    if (m_hasUnusualResults || !isNewOrOwn || !IsPlainlyBelow(path, RealPath(results)))
+        Add(u"It writes to"_s, path);
 }
 
 void MissionReach::AddDelivery(const DeliveryOptions &options, const QString &logo)
