@@ -1,6 +1,7 @@
 #include "missions/SiteAddresses.h"
 
 #include "core/MissionTexts.h"
+#include "core/modRankora.h"
 #include "engines/URLModule.h"
 
 #include <QRegularExpression>
@@ -49,6 +50,27 @@ QStringList AddressesIn(const QString &text)
     return found.isEmpty() ? QStringList(text.trimmed()) : found;
 }
 
+/// Divides a list. A comma in a page's name stays there, in the spelling that no list takes for its own:
+/// "a.example/tea,12.html" is one address, "a.example/tea,b.com" are two.
+QStringList Entries(const QString &text)
+{
+    static const QRegularExpression separator(u"[,;\\r\\n]"_s);
+    QStringList entries{QString()};
+    for (qsizetype begin = 0, end = 0; end >= 0; begin = end + 1) {
+        end = text.indexOf(separator, begin);
+        const QString part = text.mid(begin, end < 0 ? -1 : end - begin);
+        const QChar before = begin > 0 ? text.at(begin - 1) : u'\n';
+        const bool isInName = (before == u',' || before == u';') && !part.isEmpty() && !part.at(0).isSpace()
+            && entries.last().section("://"_L1, -1).contains(u'/') && !URLModule::IsHttpUrl(part)
+            && !modRankora::IsQualifiedURL(part);
+        if (isInName)
+            entries.last() += (before == u',' ? "%2C"_L1 : "%3B"_L1) + part;
+        else
+            entries += part;
+    }
+    return entries;
+}
+
 /// What a site is known by.
 QString WithoutAdditions(const QString &address)
 {
@@ -67,9 +89,8 @@ namespace MissionModule {
 
 QStringList TypedAddresses(const QString &typed)
 {
-    static const QRegularExpression separator(u"[,;\\r\\n]"_s);
     QStringList addresses;
-    for (const QString &entry : InPlainSigns(typed).split(separator))
+    for (const QString &entry : Entries(InPlainSigns(typed)))
         addresses += AddressesIn(entry);
     addresses.removeAll(QString());
     return addresses;

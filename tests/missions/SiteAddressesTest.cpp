@@ -28,6 +28,7 @@ private slots:
         row("a.example/\nhttps://b.example./\n;हिन्दी.भारत\tc.example",
             "a.example, b.example, हिन्दी.भारत, c.example");
         row("a.example, A.example/", "a.example");
+        row("https://a.example/tea,12,00.html,b.com/x;jsessionid=1", "a.example/tea%2C12%2C00.html, b.com/x");
         row("Tea & Co. - <https://a.example/>", "a.example");
         row("[Tea](https://a.example/), **b.example**", "a.example, b.example");
         row("“a\u200B.exam\u00ADple”，ｂ。example", "a.example, b.example");
