@@ -28,11 +28,8 @@ QString FreeMissionPath(const QString &domain)
         const QDate today = Dates::ToDate(Dates::Now());
         name = u"expressMission_%1%2%3"_s.arg(today.month()).arg(today.day()).arg(today.year());
     }
-    const QString base = CommonProcs::PathJoin(GlobalModule::DefaultMissionFolder, name);
-    QString path = base + u".mis"_s;
-    for (int i = 1; CommonProcs::FileExists(path); ++i)
-        path = base + QString::number(i) + u".mis"_s;
-    return path;
+    return MissionModule::FreeMissionName(
+        CommonProcs::PathJoin(GlobalModule::DefaultMissionFolder, name + u".mis"_s));
 }
 } // namespace
 

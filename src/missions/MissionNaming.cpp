@@ -113,6 +113,15 @@ QString MissionPath(const QString &name)
                                                                                     : path + u".mis"_s);
 }
 
+QString FreeMissionName(const QString &name)
+{
+    const QString stem = CommonProcs::RemoveExtension(name);
+    QString free = name;
+    for (int number = 1; CommonProcs::FileExists(MissionPath(free)); ++number)
+        free = stem + QString::number(number) + name.sliced(stem.size());
+    return free;
+}
+
 QString ExportPath(const QString &name)
 {
     return name.contains(u'\\') || name.contains(u'/') ? CommonProcs::NormalizePath(name)

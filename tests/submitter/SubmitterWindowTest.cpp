@@ -235,9 +235,12 @@ void SubmitterWindowTest::EverythingComesBack()
         window.Enter("txtCompanyName", u"Tea Agency"_s);
         CmDialog::AnswerBeforehand({{File()}});
         WillAnswer({Yes});
+        QFile first(CommonProcs::PathJoin(GlobalModule::DefaultMissionFolder, u"shop_test.smis"_s));
+        QVERIFY(first.open(QIODevice::WriteOnly));
         window.Click("cmdClose");
         QVERIFY(window.Form->IsUnloaded());
-        QVERIFY(CmDialog::TakeAsked().last().FileName.endsWith(u"/shop_test.smis"_s));
+        QVERIFY(CmDialog::TakeAsked().last().FileName.endsWith(u"/shop_test1.smis"_s));
+        first.remove();
         Told();
     }
     QVERIFY(!ReadAll(File()).contains("100% more"));

@@ -103,8 +103,8 @@ QString MissionToolWindow::GetSaveAsFilename()
     if (request.DialogTitle.isEmpty())
         request.DialogTitle = GetLocalizedText(11987, u"Save As"_s);
     request.InitDir = GlobalModule::DefaultMissionFolder;
-    if (!m_fileName.isEmpty())
-        request.FileName = m_fileName;
+    // A site's second mission must not begin by replacing the first.
+    request.FileName = m_fileName.isEmpty() ? MissionModule::FreeMissionName(request.FileName) : m_fileName;
     const QString path = CmDialog::ShowSaveWithExtension(this, request);
     if (!path.isEmpty())
         GlobalModule::LastFolder = CommonProcs::GetFolder(path);
