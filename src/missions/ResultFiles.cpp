@@ -229,9 +229,10 @@ QString NameOfLogo(const QString &logo)
     return u"report-"_s + CommonProcs::GetFileName(logo);
 }
 
-bool IsPicture(const QString &fileName)
+bool IsPicture(const QString &file)
 {
-    return PictureEndings.contains(CommonProcs::GetFileExtension(fileName), Qt::CaseInsensitive);
+    const QString ending = CommonProcs::GetFileExtension(CommonProcs::RealPath(file));
+    return PictureEndings.contains(ending, Qt::CaseInsensitive);
 }
 
 QStringList AccessoryEndings()

@@ -42,8 +42,8 @@ bool HasSubmissions(const QString &folder);
 QStringList Shared(const QString &folder, const QString &logo);
 /// The name of the logo's copy: in a web site's folder a picture of the logo's own name can be another one.
 QString NameOfLogo(const QString &logo);
-/// Whether browsers show such a file as a picture.
-bool IsPicture(const QString &fileName);
+/// Whether browsers show such a file as a picture. A link counts for what it leads to.
+bool IsPicture(const QString &file);
 /// The endings of files that pages show or load.
 QStringList AccessoryEndings();
 /// What a browser does with the numbered menu, to which older reports link.

@@ -27,6 +27,7 @@ private slots:
     void WhoseFileIsIt_data();
     void WhoseFileIsIt();
     void DeletionLeavesTheRest();
+    void LinkIsNoPicture();
 };
 
 void ResultFilesTest::WhoseFileIsIt_data()
@@ -116,6 +117,16 @@ void ResultFilesTest::DeletionLeavesTheRest()
     QCOMPARE(
         Names(),
         u"Log-2025.htm SR01.htm company.htm data.dat notes.tmp product-7.htm reporter.gif summary-7.htm"_s);
+}
+
+/// It can come along with a mission, as its logo.
+void ResultFilesTest::LinkIsNoPicture()
+{
+    QVERIFY(QDir().mkpath(m_folder));
+    Write({u"letter.txt"_s, u"logo.PNG"_s});
+    QVERIFY(QFile::link(m_folder + u"/letter.txt"_s, m_folder + u"/link.png"_s));
+    QVERIFY(ResultFiles::IsPicture(m_folder + u"/logo.PNG"_s));
+    QVERIFY(!ResultFiles::IsPicture(m_folder + u"/link.png"_s));
 }
 
 QTEST_GUILESS_MAIN(ResultFilesTest)
