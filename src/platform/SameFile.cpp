@@ -23,3 +23,14 @@ QString CommonProcs::RealPath(const QString &path)
     const auto real = std::filesystem::weakly_canonical(QFile::encodeName(clean).toStdString(), unreadable);
     return unreadable ? clean : QFile::decodeName(real.c_str());
 }
+
+QStringList CommonProcs::LinkedFiles(const QString &folder)
+{
+    QStringList files;
+    const QDir::Filters all = QDir::Files | QDir::Hidden | QDir::System;
+    for (const QFileInfo &entry : QDir(NormalizePath(folder)).entryInfoList(all)) {
+        if (entry.isSymLink())
+            files += entry.symLinkTarget();
+    }
+    return files;
+}

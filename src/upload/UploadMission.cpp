@@ -184,11 +184,15 @@ void UploadMission::Write(const QString &path) const
 
 QStringList UploadMission::Sources() const
 {
-    QStringList sources = PageQueue;
+    QStringList folders;
     if (PrepareReportFiles)
-        sources += ReportDirectory.trimmed();
+        folders += ReportDirectory.trimmed();
     if (PrepareSubmitFiles)
-        sources += SubmitDirectory.trimmed();
+        folders += SubmitDirectory.trimmed();
+    folders.removeAll(QString());
+    QStringList sources = PageQueue + folders;
+    for (const QString &folder : std::as_const(folders))
+        sources += CommonProcs::LinkedFiles(folder);
     std::ranges::transform(sources, sources.begin(), CommonProcs::RealPath);
     return sources;
 }

@@ -59,7 +59,7 @@ struct UploadMission : ReportOptions {
 
     bool PreparesReports() const { return PrepareReportFiles || PrepareSubmitFiles; }
     bool HasWork() const { return !PageQueue.isEmpty() || PreparesReports(); }
-    /// The queued files and the folders of reports, as a question names them.
+    /// The queued files and the folders of reports, with all that links in them lead to.
     QStringList Sources() const;
 
     friend bool operator==(const UploadMission &, const UploadMission &) = default;

@@ -315,6 +315,17 @@ private slots:
         QCOMPARE(loaded.FTPHost, saved.FTPHost);
     }
 
+    void LinksAmongReportsAreNamed()
+    {
+        const QString letter = MakeFiles(m_home.File(u"work/private"_s), {"letter.txt"}).first();
+        MakeFiles(m_site, {"Log-7.htm"});
+        QVERIFY(QFile::link(letter, m_site + u"/Summary-7.htm"_s));
+        UploadMission mission;
+        mission.PrepareReportFiles = true;
+        mission.ReportDirectory = m_site;
+        QCOMPARE(mission.Sources(), QStringList({m_site, letter}));
+    }
+
     void MissingFileIsLeftOutOnRequest()
     {
         const FtpServer server;
