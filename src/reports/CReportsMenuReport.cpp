@@ -3,6 +3,7 @@
 #include "missions/ReportKind.h"
 #include "missions/ReportNames.h"
 #include "missions/ResultFiles.h"
+#include "platform/BesideEvents.h"
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/DateFormat.h"
@@ -40,13 +41,17 @@ CReportsMenuReport::CReportsMenuReport(const ReportMission &mission, const Resul
 
 void CReportsMenuReport::Prepare()
 {
-    m_archives = {};
-    for (const QString &name : ResultFiles::OfMission(Record().OutputPath, Record().MissionID)) {
-        if (CommonProcs::MatchesPattern(name, ArchivedSummaries))
-            m_archives.Summaries.append(name);
-        if (ResultFiles::IsArchived(name))
-            m_archives.OfKindAndDay[ArchivePrefix(name)].append(name);
-    }
+    const QStringList files = ResultFiles::OfMission(Record().OutputPath, Record().MissionID);
+    m_archives = BesideEvents([&files] {
+        Archives archives;
+        for (const QString &name : files) {
+            if (CommonProcs::MatchesPattern(name, ArchivedSummaries))
+                archives.Summaries.append(name);
+            if (ResultFiles::IsArchived(name))
+                archives.OfKindAndDay[ArchivePrefix(name)].append(name);
+        }
+        return archives;
+    });
 }
 
 std::optional<QString> CReportsMenuReport::ReplaceValue(const Node &node)
