@@ -220,6 +220,7 @@ void ListMenuBar::ShowNames(bool shown)
     for (QWidget *part : widget()->findChildren<QWidget *>())
         if (part->property(BesidePictures).isValid())
             part->setVisible(shown);
+    widget()->layout()->activate(); // before the window is first shown, the rows would keep their old width
     const int most = 18 * fontMetrics().lineSpacing(); // the user's tools may have any name
     setFixedWidth(shown ? qBound(184, widget()->layout()->sizeHint().width(), most) : PicturesOnly);
 }
