@@ -398,8 +398,7 @@ void frmScheduleGrid::closeEvent(QCloseEvent *event)
         HideToTray();
         return;
     }
-    m_timetable.Stop();
-    SetActive(false); // an editor that is still open starts the timetable once more as it goes
+    m_timetable.Close();
     m_tray->hide();
     FailSafe::Quietly([this] { WindowPlacement::SaveWindowPlacement(*this); });
     emit Closed();
