@@ -50,7 +50,8 @@ bool frmAnalyzer::WriteMission(const QString &path)
         m_settings->StoreNoiseWords();
         if (mission.Trust != MissionTrust::None)
             CriticRun::AddPageToUploadMgr(mission, m_mission.Trust);
-        SettingsFile::Write(u"Application", u"LastDomain", mission.DomainName);
+        if (mission.Trust == MissionTrust::Own)
+            SettingsFile::Write(u"Application", u"LastDomain", mission.DomainName);
     });
     return true;
 }
