@@ -87,5 +87,4 @@ struct SubmitterMission {
 
     // Not stored
     MissionTrust Trust = MissionTrust::Own; ///< files have a seal for it
-    bool KeepsReports = false; ///< the user wants neither mail nor upload this time
 };

@@ -136,8 +136,6 @@ void SubmitterRun::WriteResultsPage()
 void SubmitterRun::SendReports(RunOutcome &outcome)
 {
     using Place = SubmitterRunHost::Place;
-    if (Mission().KeepsReports)
-        return;
     if (Mission().Delivery.SendEmail && !m_stopped) {
         m_host.SETSTATE(true, true);
         m_sendingEmail = true;

@@ -32,7 +32,7 @@ bool MissionForm::ValidateAndSave()
         return false;
     if (m_dataChanged || FileName().isEmpty())
         return SAVEMISSION(false);
-    TakeRecord(FORMTOMISSIONDATA());
+    Record() = FORMTOMISSIONDATA();
     return true;
 }
 
@@ -44,7 +44,7 @@ bool MissionForm::VALIDATEFORMDATA()
         && Passes(CheckNames)
         && Passes(CheckExportDates)
         && CheckLogo()
-        && (m_ranksOnly || Passes(CheckExportFile))
+        && Passes(CheckExportFile)
         && Passes(CheckDomains)
         && Passes(CheckKeywords)
         && Passes(CheckUrls)
@@ -54,9 +54,10 @@ bool MissionForm::VALIDATEFORMDATA()
         && PassesDeepSearchCheck()
         && Passes(CheckResultsFolder)
         && Passes(CheckRetries)
-        && (m_ranksOnly || (m_delivery->ValidateUploadEmailOptions() && Passes(validateGlintboardsDataLocation)))
+        && m_delivery->ValidateUploadEmailOptions()
+        && Passes(validateGlintboardsDataLocation)
         && Passes(CheckSearchDelays)
-        && (m_ranksOnly || m_delivery->ValidateEmailTemplate())
+        && m_delivery->ValidateEmailTemplate()
         && GetResultsFolderLock();
     // clang-format on
 }

@@ -49,17 +49,6 @@ MissionDataType &MissionForm::Record() const
     return *GlobalModule::MissionRecords.at(m_slot);
 }
 
-/// The run goes by the record, so it lacks what the user does not want this time; tabs and file keep it.
-void MissionForm::TakeRecord(const MissionDataType &mission)
-{
-    Record() = mission;
-    if (m_ranksOnly) {
-        for (const auto step : {&MissionDataType::chkEmail, &MissionDataType::chkUploadReports,
-                                &MissionDataType::ExportData, &MissionDataType::chkExportToGlintboard})
-            Record().*step = 0;
-    }
-}
-
 bool MissionForm::ReadMission(const QString &path)
 {
     MissionDataType mission;
@@ -138,7 +127,7 @@ bool MissionForm::WriteMission(const QString &path)
                 .LogText = u"The mission file cannot be written."_s});
         return false;
     }
-    TakeRecord(mission);
+    Record() = mission;
     GlobalModule::MissionWindows[m_slot].FileName = path;
     if (copy) {
         m_proposedFolder = mission.OutputPath;
