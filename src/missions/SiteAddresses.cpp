@@ -129,6 +129,7 @@ QStringList PageAddresses(const QString &typed)
              entry.contains("://"_L1) ? AddressesIn(entry) : QStringList(entry.simplified()))
             pages << URLModule::WithoutTracking(page);
     }
+    pages.removeAll(QString());
     return pages;
 }
 
