@@ -51,13 +51,8 @@ GoogleWebAPI GoogleWebAPI::Load()
 
 void GoogleWebAPI::Store() const
 {
-    StoreKey(LicenseKey);
+    Write(u"GOOGLE", u"LICENSEKEY", LicenseKey);
     Write(u"GOOGLE", u"UseAlternateEngine", AlwaysUse ? AlternateEngine() : u"Google"_s);
-}
-
-void GoogleWebAPI::StoreKey(const QString &licenseKey)
-{
-    Write(u"GOOGLE", u"LICENSEKEY", licenseKey);
 }
 
 QString GoogleWebAPI::AlternateEngine()
