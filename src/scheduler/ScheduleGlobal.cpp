@@ -79,7 +79,11 @@ QString Title()
 
 QString EventSentence(const EventEntry &event, const QString &what)
 {
-    const Sentence sentence = SentenceOf(CalculateFrequencyValue(event.Frequency), event.StartDate);
+    const qint32 frequency = CalculateFrequencyValue(event.Frequency);
+    const double named = frequency == Quarterly
+        ? CalculateNextRunDate(frequency, event.Start(), event.LastRun)
+        : event.StartDate;
+    const Sentence sentence = SentenceOf(frequency, named);
     return GetLocalizedText(
         sentence.Number, sentence.Text,
         {{u"%1"_s, FormatTimeNoSeconds(event.StartTime)}, {u"%2"_s, what}, {u"%3"_s, sentence.Detail}});

@@ -44,18 +44,10 @@ void Tidy(Profile &store)
 {
     int highest = 0;
     for (const EventEntry &event : EventStore::Events(store)) {
-        if (event.IsFinished()) {
+        if (event.IsFinished())
             EventStore::DeleteEvent(store, event.ID);
-            continue;
-        }
-        highest = event.ID;
-        if (event.Frequency == u"QUARTERLY" && event.Damage.isEmpty()) {
-            // Its description names the start, which should be the next run.
-            const double next =
-                Recurrence::CalculateNextRunDate(Recurrence::Quarterly, event.Start(), event.LastRun);
-            store.Set(EventStore::Section(event.ID), u"StartDate"_s, DateToText(next));
-            EventStore::Describe(store, event.ID);
-        }
+        else
+            highest = event.ID;
     }
     store.Set(EventStore::Globals, u"MaxEventID"_s, QString::number(highest));
 }

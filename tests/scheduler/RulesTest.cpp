@@ -26,7 +26,7 @@ private slots:
         QTest::newRow("weekly") << 0x2 << true << "Every Tuesday at";
         QTest::newRow("MONTHLY") << 0x4 << true << "On day 5 at";
         QTest::newRow("BIMONTHLY") << 0x8 << true << "Every Other Month On day 5 at";
-        QTest::newRow("QUARTERLY") << 0x10 << true << "Quarterly on 3/5/2024 at";
+        QTest::newRow("QUARTERLY") << 0x10 << true << "Quarterly on 6/5/2024 at";
         QTest::newRow("ONETIME") << 0x20 << true << "On 3/5/2024 at";
         QTest::newRow("every 3 weeks") << (3 << 23 | 0x80) << true << "Every 3 Weeks at";
         QTest::newRow("EVERY 0 WEEKS") << (6 << 23 | 0x80) << true << "Every 6 Weeks at";
@@ -39,6 +39,7 @@ private slots:
     }
     void Texts()
     {
+        Dates::SetClockForTests(At("2024-05-01"));
         EventEntry event;
         event.Frequency = QString::fromLatin1(QTest::currentDataTag());
         const qint32 value = Recurrence::CalculateFrequencyValue(event.Frequency);

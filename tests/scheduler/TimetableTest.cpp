@@ -298,7 +298,8 @@ private slots:
                    {{u"Frequency"_s, u"QUARTERLY"_s}});
         Start("2024-01-15 08:00");
         SetClock("2024-01-15 09:00");
-        QCOMPARE(Stored(1, "StartDate"), u"2024-04-15"_s);
+        QVERIFY(
+            EventStore::Read().Get(EventStore::EventList, u"Event1"_s).contains("Quarterly on 4/15/2024"_L1));
 
         GlobalModule::SetCommandLine({QString::fromUtf8(ReadAll(m_home.File(u"arguments"_s)).chopped(1))});
         GlobalModule::SETCOMMANDLINEGLOBALS();
