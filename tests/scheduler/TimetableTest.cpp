@@ -165,6 +165,25 @@ private slots:
         QCOMPARE(Log(), all);
     }
 
+    void ALogOutThatEndsTheRunFirstBeginsNoOther()
+    {
+        StoreMission(1, u"long"_s, "2024-01-01 09:00");
+        StoreMission(2, u"next"_s, "2024-01-01 09:00");
+        WriteAll(m_home.File(u"busy"_s), {});
+        {
+            const QScopedValueRollback slowly(CScheduler::TimerResolutionMs, 1000);
+            Start("2024-01-15 08:00");
+        }
+        Dates::SetClockForTests(At("2024-01-15 09:00"));
+        QTRY_VERIFY(m_timetable->RunInProgress());
+        QFile::remove(m_home.File(u"busy"_s));
+        QTRY_VERIFY(!m_timetable->RunInProgress());
+        m_timetable.reset();
+        QCOMPARE(Log(), u"Started long"_s);
+        Start("2024-01-16 08:00");
+        QTRY_COMPARE(Log(), u"Started long, Started next"_s);
+    }
+
     void ARunOverTheNightMakesNoEventRunTwice()
     {
         StoreMission(1, u"long"_s, "2024-01-01 09:00");
