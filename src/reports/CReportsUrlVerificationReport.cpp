@@ -123,7 +123,7 @@ CReportsUrlVerificationReport::UrlRow CReportsUrlVerificationReport::VerifyUrl(c
     row.LastStatus = isFound ? GetLocalizedText(9449, u"Found"_s) : NotFoundText();
 
     const int daysToAllow = TextFunctions::LeadingInt(SiteDefinition(packName).Text(u"TimeToAllowDays"));
-    const bool isOverdue = std::floor(Dates::Today()) - std::floor(submission.Date) > daysToAllow;
+    const bool isOverdue = std::abs(Dates::Today() - std::floor(submission.Date)) > daysToAllow;
     if (isFound)
         row.Recommendation = GetLocalizedText(9452, u"No Action Needed"_s);
     else if (submission.Date != 0 && isOverdue)

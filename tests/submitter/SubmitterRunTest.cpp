@@ -455,6 +455,7 @@ void SubmitterRunTest::PagesNotWorthSending()
     rank(u"top"_s, 10, 30);
     rank(u"low"_s, 11, 0);
     rank(u"once"_s, 1, 31);
+    rank(u"sometime"_s, 1, -4000);
     const QStringList recommendations{m_sites->Domain() + "\\SubmitURL"_L1,
                                       m_sites->Domain() + "/\\SubmitURL"_L1};
     for (const QString &field : recommendations)
@@ -463,11 +464,12 @@ void SubmitterRunTest::PagesNotWorthSending()
     for (const QString &url : Urls({u"again"_s, u"done"_s, u"done too"_s}))
         SubmitterHistory::SetLastSubmitted(Open, url, Dates::Today());
 
-    OpenMission mission(Save({{}, u"again"_s, u"done"_s, u"done too"_s, u"low"_s, u"once"_s, u"top"_s}));
+    OpenMission mission(
+        Save({{}, u"again"_s, u"done"_s, u"done too"_s, u"low"_s, u"once"_s, u"sometime"_s, u"top"_s}));
     mission.Mission().SkipRankingUrls = true;
     constexpr int RemoveAll = 3;
     QCOMPARE(mission.Finish({No, RemoveAll, Yes}), true);
-    QCOMPARE(m_sites->Accepted(Open), Urls({{}, u"again"_s, u"low"_s, u"once"_s}));
+    QCOMPARE(m_sites->Accepted(Open), Urls({{}, u"again"_s, u"low"_s, u"once"_s, u"sometime"_s}));
     QCOMPARE(mission.Ticked(), 0);
     QVERIFY(found.Load());
     for (const QString &field : recommendations)
