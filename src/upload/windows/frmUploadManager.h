@@ -80,7 +80,6 @@ private:
     /// True when it succeeded.
     bool Run(bool bSuppressInfoMsgs);
     std::unique_ptr<UploadRun> NewRun(bool bSuppressInfoMsgs);
-    void Allow();
     void UpdateState() override;
 
     TabControl *m_oReportsSubTab = nullptr;
