@@ -40,9 +40,10 @@ enum Field {
 /// Stands for a comma inside a field; nobody can type it.
 constexpr QChar InnerComma = u'\x1f';
 
-QString SiteKey(const QString &title)
+/// A stranger's title can have commas. The window drops them, and the run uses the site that is left.
+QString SiteKey(QString title)
 {
-    return u"FTPProperties"_s + title;
+    return u"FTPProperties"_s + title.remove(u',');
 }
 
 void StoreTitles(const QStringList &titles)
