@@ -17,6 +17,7 @@ public:
 
     DomainBox *const ComboDomainName;
     QLineEdit *const TextPage;
+    QCheckBox *const ChkAddtoUploadMgr;
 
 signals:
     /// The page box does not hold it yet.
@@ -28,6 +29,4 @@ private:
     void ProposePage();
     void UpdateUploadBox();
     void CmdSelectfile_Click();
-
-    QCheckBox *ChkAddtoUploadMgr;
 };

@@ -27,6 +27,7 @@
 #include "ranking/windows/MissionForm.h"
 
 #include <QAction>
+#include <QCheckBox>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QPushButton>
@@ -53,7 +54,11 @@ bool frmAnalyzer::cmdOK_Click(bool offerToSave)
     if (IsOtherAnalysisRunning() || !CheckInputs() || (offerToSave && !OfferToSave(false))
         || !m_editor->CHECKFOREDITORCHANGE())
         return false;
-    Handlers::Guard([this] { CriticRun::AddPageToUploadMgr(Mission(), m_mission.Trust); });
+    Handlers::Guard([this] {
+        const QSignalBlocker noEdit(m_page); // KeepResults saves it
+        if (!CriticRun::AddPageToUploadMgr(Mission(), m_mission.Trust))
+            m_page->ChkAddtoUploadMgr->setChecked(false);
+    });
     Dispatch(false);
     return true;
 }
