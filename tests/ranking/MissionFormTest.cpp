@@ -439,6 +439,7 @@ void MissionFormTest::CopyIsAnotherMission()
                                   }),
                              m_home.File(u"Second client.mis"_s), m_home.File(u"Third client.mis"_s),
                              m_home.File(u"Copied.mis"_s)};
+    WriteAll(GlobalModule::ResultsDirectory + u"/Lies elsewhere/LastRun3-2.dat"_s, "");
     QVERIFY(Open(files[0]));
     MissionDataType missions[4];
     for (int i = 0; i < 4; ++i) {
@@ -451,6 +452,7 @@ void MissionFormTest::CopyIsAnotherMission()
             QCOMPARE(AskedTitles(), {u"Copy of a Mission"_s});
         }
         QVERIFY(MissionModule::READMISSIONFROMFILE(missions[i], files[i]));
+        QVERIFY(missions[i].MissionID != 2);
         QVERIFY(i == 0 || missions[i].SMTPsubject == u"News of {domainname}");
         for (int earlier = 0; earlier < i; ++earlier) {
             QVERIFY(missions[i].MissionID != missions[earlier].MissionID);
