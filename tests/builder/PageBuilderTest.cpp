@@ -260,6 +260,7 @@ private slots:
         QTest::newRow("on the site") << u"/images/cup.jpg"_s << u"/images/cup.jpg"_s << false;
         QTest::newRow("namesake") << SiteFile(u"cups/cup.jpg"_s) << QString() << false;
         QTest::newRow("missing") << u"~/no such cup.jpg"_s << QString() << false;
+        QTest::newRow("no picture") << SiteFile(u"own.htm"_s) << QString() << false;
     }
 
     void ImageGoesWithThePage()
