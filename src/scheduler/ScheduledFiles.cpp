@@ -75,7 +75,7 @@ void RewriteList(const QString &path, const std::function<QString(const QString 
     const QString changed = change(list);
     if (changed == list)
         return;
-    if (const QString cause = ReplaceFile(path, changed.toUtf8()); !cause.isEmpty())
+    if (const QString cause = ReplaceFile(RealPath(path), changed.toUtf8()); !cause.isEmpty())
         throw RunTimeError(ErrorNumber::DeviceError, u"ScheduledFiles"_s,
                            u"Cannot write %1: %2"_s.arg(path, cause));
 }

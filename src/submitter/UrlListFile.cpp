@@ -3,6 +3,7 @@
 #include "core/CFile.h"
 #include "platform/CommonProcs.h"
 #include "platform/Localisation.h"
+#include "platform/SameFile.h"
 
 #include <QRegularExpression>
 #include <QStringDecoder>
@@ -26,7 +27,7 @@ void UrlListFile::Write(const QString &path, const QString &text)
     const QByteArray bytes = text.toUtf8() + "\r\n";
     QString cause;
     do
-        cause = CommonProcs::ReplaceFile(path, bytes);
+        cause = CommonProcs::ReplaceFile(CommonProcs::RealPath(path), bytes);
     while (!cause.isEmpty() && CFile::AskToRetry(path, cause));
 }
 

@@ -5,6 +5,7 @@
 #include "platform/CommonModule.h"
 #include "platform/CommonProcs.h"
 #include "platform/Questions.h"
+#include "platform/SameFile.h"
 #include "scheduler/EventCommandLine.h"
 
 using namespace Qt::StringLiterals;
@@ -67,7 +68,7 @@ QString WriteMissionListFile(const QString &list, const QString &knownFile, cons
                              QWidget *owner)
 {
     QString path = FileExists(knownFile) ? knownFile : AskForPath(ProposedPath(list), applicationName, owner);
-    while (!path.isEmpty() && !ReplaceFile(path, list.toUtf8() + "\r\n").isEmpty()) {
+    while (!path.isEmpty() && !ReplaceFile(RealPath(path), list.toUtf8() + "\r\n").isEmpty()) {
         Questions::Tell(GetLocalizedText(10910, u"Unable to write to '%1'. Please enter a valid file name."_s,
                                          {{u"%1"_s, path}}),
                         GetLocalizedText(10971, u"Invalid File"_s), Questions::Icon::Error);
