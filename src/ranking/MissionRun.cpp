@@ -147,14 +147,21 @@ bool MissionRun::IsResultsFolderFree()
     return true;
 }
 
-/// Nothing is renamed before there are reports. An unattended run cannot ask, and tells it afterwards.
+/// Nothing is renamed before there are reports. An unattended run cannot ask: the mission's first one in the
+/// folder does not begin, a later one tells it afterwards.
 bool MissionRun::MayRenameOwnFiles()
 {
     const MissionDataType &mission = Mission();
     m_ownFiles = OwnFiles(mission.OutputPath, ResultFiles::OwnPages(mission.OutputPath, mission.MissionID),
                           mission.TemplateTheme, mission.CompanyLogo);
-    return m_ownFiles.IsEmpty() || GlobalModule::UnattendedRun
-        || MayUseFolder(m_ownFiles.Question(), u"&Rename My Files"_s);
+    if (m_ownFiles.IsEmpty())
+        return true;
+    if (!GlobalModule::UnattendedRun)
+        return MayUseFolder(m_ownFiles.Question(), u"&Rename My Files"_s);
+    if (ResultFiles::MissionsIn(mission.OutputPath).contains(mission.MissionID))
+        return true;
+    FailStart(m_ownFiles.Advice());
+    return false;
 }
 
 /// Whether the user chooses that button. Else the run does not start.

@@ -35,14 +35,24 @@ OwnFiles::OwnFiles(const QString &folder, const QStringList &pages, const QStrin
         m_newNames.insert(name, FreeName(folder, name));
 }
 
+QString OwnFiles::Finding() const
+{
+    return u"The results directory '%1' holds files of your own whose names the reports need"_s.arg(m_folder);
+}
+
 QString OwnFiles::Question() const
 {
     QString text =
-        u"The results directory '%1' holds files of your own whose names the reports need. They "
-        "would be renamed, and links to them would lead to the reports' files:\r\n"_s.arg(m_folder);
+        Finding() + u". They would be renamed, and links to them would lead to the reports' files:\r\n"_s;
     for (const auto &[name, newName] : m_newNames.asKeyValueRange())
         text += u"\r\n%1 to %2"_s.arg(name, newName);
     return text;
+}
+
+QString OwnFiles::Advice() const
+{
+    return u"%1: %2. Start the mission once by hand to have them renamed, or choose another results directory."_s
+        .arg(Finding(), m_newNames.keys().join(u", "_s));
 }
 
 QString OwnFiles::Rename()

@@ -4,7 +4,8 @@
 #include <QString>
 
 /// The user's own files under names that a run needs: its results folder can be his web site. They get other
-/// names, which a question tells beforehand and the run log afterwards.
+/// names, which a question tells beforehand and the run log afterwards. A first run that cannot ask does not
+/// begin.
 class OwnFiles {
 public:
     OwnFiles() = default;
@@ -13,10 +14,14 @@ public:
 
     bool IsEmpty() const { return m_newNames.isEmpty(); }
     QString Question() const;
+    /// Why a mission without results in the folder cannot begin unattended, and what to do.
+    QString Advice() const;
     /// Answers with what to note; empty when there are none. Throws RunTimeError.
     QString Rename();
 
 private:
+    QString Finding() const;
+
     QString m_folder;
     QMap<QString, QString> m_newNames;
 };

@@ -73,6 +73,12 @@ QString SubmitResultFiles::GetSubmitResultFilename(Kind kind, double dateTime, i
     return CommonProcs::PathJoin(m_folder, name);
 }
 
+QStringList SubmitResultFiles::OfMission() const
+{
+    return ResultFiles::OfSubmissions(m_folder).filter(
+        QRegularExpression(u"^SR[0-3]%1[._]"_s.arg(m_mission)));
+}
+
 QStringList SubmitResultFiles::Existing(Kind pattern, double dateTime) const
 {
     const QString names = CommonProcs::GetFileName(GetSubmitResultFilename(pattern, dateTime));
@@ -189,7 +195,7 @@ QString SubmitResultFiles::OtherMission(const QString &missionFile) const
 void SubmitResultFiles::DeleteAll() const
 {
     const QStringList results = ResultFiles::OfSubmissions(m_folder);
-    const QStringList files = results.filter(QRegularExpression(u"^SR[0-3]%1[._]"_s.arg(m_mission)));
+    const QStringList files = OfMission();
     const auto remove = [this](const QStringList &names) {
         for (const QString &name : names)
             RemoveFile(CommonProcs::PathJoin(m_folder, name), true);

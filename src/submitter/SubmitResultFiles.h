@@ -25,6 +25,8 @@ public:
         ArchivedReplies = 7, ///< of the run at `dateTime`
     };
     QString GetSubmitResultFilename(Kind kind, double dateTime = 0, int searchId = -1) const;
+    /// The names of all that the mission's runs have left.
+    QStringList OfMission() const;
     /// The full paths of the submitter's files that match one of the patterns.
     QStringList Existing(Kind pattern, double dateTime = 0) const;
     /// The page that View Results opens; `spaced` is its name in earlier versions.

@@ -201,16 +201,18 @@ SubmitterRun::Refusal SubmitterRun::CheckForOtherMissions()
     return {};
 }
 
-/// Nothing is renamed before there are replies to save. An unattended run cannot ask, and tells it
-/// afterwards.
+/// Nothing is renamed before there are replies to save. An unattended run cannot ask: the mission's first one
+/// in the folder does not begin, a later one tells it afterwards.
 SubmitterRun::Refusal SubmitterRun::CheckForOwnFiles()
 {
     const SubmitterMission &mission = Mission();
-    m_ownFiles = OwnFiles(mission.OutputPath, SubmitResultFiles(mission).OwnPages(), mission.TemplateTheme,
-                          mission.CompanyLogo);
-    if (m_ownFiles.IsEmpty() || UnattendedRun)
+    const SubmitResultFiles files(mission);
+    m_ownFiles = OwnFiles(mission.OutputPath, files.OwnPages(), mission.TemplateTheme, mission.CompanyLogo);
+    if (m_ownFiles.IsEmpty())
         return {};
-    return AskForFolder(m_ownFiles.Question(), u"&Rename My Files"_s);
+    if (!UnattendedRun)
+        return AskForFolder(m_ownFiles.Question(), u"&Rename My Files"_s);
+    return files.OfMission().isEmpty() ? Ending::Failed(m_ownFiles.Advice()) : Refusal();
 }
 
 /// Nothing when the user chooses that button.

@@ -74,7 +74,6 @@ private slots:
     void init();
     void WholeRun();
     void OwnThemeAndLogo();
-    void OwnFilesGetOtherNames_data();
     void OwnFilesGetOtherNames();
     void StoppedRunGoesOn_data();
     void StoppedRunGoesOn();
@@ -207,16 +206,8 @@ void MissionRunTest::OwnThemeAndLogo()
     QVERIFY(!standard.contains("Made by Acme."));
 }
 
-void MissionRunTest::OwnFilesGetOtherNames_data()
-{
-    QTest::addColumn<bool>("unattended");
-    QTest::newRow("by hand") << false;
-    QTest::newRow("unattended") << true;
-}
-
 void MissionRunTest::OwnFilesGetOtherNames()
 {
-    QFETCH(bool, unattended);
     AddEngine(u"Alpha"_s, [](const WebRequest &request) { return WebAnswer(ResultPage(request)); });
     const QStringList needed{u"menu.htm"_s, u"report.css"_s, u"trend-1.htm"_s};
     const QStringList others{u"Detail-red-shoes-1.htm"_s, u"Summary-2024.htm"_s, u"data.dat"_s};
@@ -224,23 +215,31 @@ void MissionRunTest::OwnFilesGetOtherNames()
         WriteAll(Result(name), name.toUtf8());
     RecordHost host(Save(u"Site"_s, [](MissionDataType &mission) { mission.StoreData = 1; }));
     MissionRun run(host);
-    if (!unattended) {
-        constexpr int ChangeDirectory = 1;
-        constexpr int Rename = 2;
-        Questions::AnswerBeforehand({ChangeDirectory, Rename});
-        QCOMPARE(Finish(run), false);
-        QCOMPARE(QDir(Result({})).entryList(QDir::Files).size(), 6);
-        const QString question = Questions::TakeAsked().value(0).Text;
-        for (const QString &name : needed)
-            QVERIFY(question.contains(u"own-"_s + name));
-    }
+    QScopedValueRollback mode(GlobalModule::UnattendedRun, true);
+    QCOMPARE(Finish(run), false);
+    QVERIFY(run.Outcome().Message().contains(
+        "menu.htm, report.css, trend-1.htm. Start the mission once by hand"_L1));
 
-    const QScopedValueRollback mode(GlobalModule::UnattendedRun, unattended);
+    GlobalModule::UnattendedRun = false;
+    constexpr int ChangeDirectory = 1;
+    constexpr int Rename = 2;
+    Questions::AnswerBeforehand({ChangeDirectory, Rename});
+    QCOMPARE(Finish(run), false);
+    QCOMPARE(QDir(Result({})).entryList(QDir::Files).size(), 6);
+    const QString question = Questions::TakeAsked().value(0).Text;
+    for (const QString &name : needed)
+        QVERIFY(question.contains(u"own-"_s + name));
     QCOMPARE(Finish(run), true);
     QVERIFY(run.Outcome().Message().contains("report.css is now own-report.css"_L1));
     Questions::TakeAsked();
     QCOMPARE(Finish(run), true);
     QVERIFY(run.Outcome().Message().isEmpty() && !AskedTitles().contains(u"Results Directory in Use"_s));
+
+    // He puts one back, and a later run cannot wait for him.
+    WriteAll(Result(u"report.css"_s), "mine");
+    GlobalModule::UnattendedRun = true;
+    QCOMPARE(Finish(run), true);
+    QCOMPARE(ReadAll(Result(u"own-report2.css"_s)), "mine");
     for (const QString &name : needed)
         QCOMPARE(ReadAll(Result(u"own-"_s + name)), name.toUtf8());
     for (const QString &name : others)

@@ -786,6 +786,11 @@ void SubmitterRunTest::SharedResultsFolder()
     const auto names = [&] { return QDir(Results()).entryList({u"own-*"_s}).join(u' '); };
     constexpr int Cancel = 3;
     QCOMPARE(mission.Finish({Cancel}), false);
+    BeginUnattended(mission.FileName());
+    QCOMPARE(mission.Finish(), false);
+    QVERIFY(ReadAll(RunLog::PagePath())
+                .contains("SubmitResults.htm, report.css. Start the mission once by hand"));
+    GlobalModule::UnattendedRun = false;
     QCOMPARE(names(), QString());
     QCOMPARE(mission.Finish({UseFolder}), true);
     QCOMPARE(names(), u"own-report.css own-SubmitResults.htm"_s);
