@@ -219,6 +219,12 @@ bool HasSubmissions(const QString &folder)
     return !OfSubmissions(folder).isEmpty();
 }
 
+bool IsSavedPage(const QString &fileName)
+{
+    static const QRegularExpression saved(u"^(?:SR[13]|(?:(?i:archive)_\\w+-)?(?:kw|url)-search-)"_s);
+    return fileName.contains(saved);
+}
+
 QStringList Shared(const QString &folder, const QString &logo)
 {
     QStringList names;
