@@ -11,6 +11,9 @@ public:
     /// Whether the last file of this name that was sent there had the same content.
     bool Contains(const QString &path) const;
     void Add(const QString &path);
+    /// Whether reports were let in there before, even if that upload broke off.
+    bool TakesReports() const;
+    void TakeReports();
     /// What is lost is sent once more.
     void Save();
 
