@@ -325,6 +325,7 @@ private slots:
         record.SuppressRankora = record.SuppressTips = record.chkCleanUp = record.SearchURLsCheck2 = 1;
         record.chkDetail = 0;
         record.DomainName = u"site.example, shop.example"_s;
+        record.CompetitorDomains = u"rival.example/tea"_s; // of which nobody has said that only this counts
         record.CompanyName = u"Smith & Sons"_s;
         record.CompanyWebSite = u"https://smith.example"_s;
         GlobalModule::EngineDefinitionStore.SetValue(u"OtherEngineURLAnyPageSearchNotSupported20"_s,
@@ -339,6 +340,7 @@ private slots:
         QVERIFY(summary.contains("There is at least 1 page from site.example indexed by Test Engine."_L1));
         QVERIFY(summary.contains(" by <A HREF=\"https://smith.example\">Smith &amp; Sons</A>"_L1));
         QVERIFY(!summary.contains("Rankora"_L1));
+        QVERIFY(ReadText(Report(mission, u"Comp-3.htm"_s)).contains("If all of rival.example competes"_L1));
         const QString addresses = ReadText(Report(mission, u"URLVer-3.htm"_s));
         QVERIFY(addresses.contains("No sites"_L1));
         QVERIFY(addresses.contains("<A HREF=\"http://site.example\">site.example</A>"_L1));
