@@ -32,12 +32,15 @@ frmGoogleAPI::frmGoogleAPI(QWidget *owner)
     ConnectHandler(cmdOK, &QPushButton::clicked, this, &frmGoogleAPI::cmdOK_Click);
     FitToWidth(6825);
 
-    const auto allowOK = [this, cmdOK] {
-        cmdOK->setEnabled(!TextFunctions::Trim(txtLicKey->text()).isEmpty());
+    QString key = GoogleWebAPI::Load().LicenseKey;
+    if (key == "0"_L1) // earlier versions store it for none
+        key.clear();
+    // An emptied box removes the key.
+    const auto allowOK = [this, cmdOK, key] {
+        cmdOK->setEnabled(!TextFunctions::Trim(txtLicKey->text() + key).isEmpty());
     };
     connect(txtLicKey, &QLineEdit::textChanged, this, allowOK);
-    const QString key = GoogleWebAPI::Load().LicenseKey;
-    txtLicKey->setText(key == "0"_L1 ? QString() : key); // earlier versions store it for none
+    txtLicKey->setText(key);
     allowOK();
 }
 
