@@ -85,6 +85,9 @@ void GoogleWebAPITab::BuildKeyFrame(QVBoxLayout *layout)
     layout->addLayout(form);
     layout->addWidget(chkAlwaysUseGoogleAPI);
     chkAlwaysUseGoogleAPI->setEnabled(!GoogleWebAPI::AlternateEngine().isEmpty());
+    // Whoever enters a key wants it used.
+    connect(txtGoogleWebAPILicKey, &QLineEdit::textEdited, this,
+            [this] { chkAlwaysUseGoogleAPI->setChecked(chkAlwaysUseGoogleAPI->isEnabled()); });
     auto *more = new QHBoxLayout;
     more->addWidget(new QLabel(u"For more information about using the Google Web API with Rankora, see "_s));
     more->addWidget(help, 1);
