@@ -18,13 +18,13 @@ public:
     /// To be downloaded before the two questions below are asked.
     const SearchJobs &Jobs() const { return m_jobs; }
 
-    /// Why a site's answers do not tell missing pages from others; empty when all do.
+    /// Why a site's answers do not tell missing pages from others; empty when all do. The pages of such a
+    /// site are checked by their status alone.
     QString Obstacle();
     enum class Finding {
         Exists,
         Missing,
-        Faulty, ///< the site answers with another error, as it would to an engine
-        Unknown,
+        Faulty, ///< the site answers with another error or not at all, as it would to an engine
     };
     Finding Check(const QString &url) const;
     /// Why the page does not count as existing.
@@ -37,6 +37,7 @@ private:
         QString NotFoundText{};
     };
     SearchJob AddJob(const QString &url, const QString &description);
+    static QString LearnNotFoundText(Site &site, const QString &home);
 
     QString m_folder;
     QString m_domain;

@@ -34,12 +34,10 @@ QString CannotVerify()
 
 bool GoesOnWithoutVerification(const QString &obstacle)
 {
-    return UnattendedRun
-        || Questions::Confirm(
-               GetLocalizedText(12042,
-                                u"%1\\r\\n\\r\\nWould you like to continue without page verification?"_s,
-                                {{u"%1"_s, obstacle}}),
-               CannotVerify());
+    return Questions::Confirm(
+        GetLocalizedText(12042, u"%1\\r\\n\\r\\nWould you like to continue without page verification?"_s,
+                         {{u"%1"_s, obstacle}}),
+        CannotVerify());
 }
 
 int AskToSubmitUnverified(const QString &url, const QString &reason)
@@ -82,7 +80,8 @@ SubmitterRun::Refusal SubmitterRun::DropMissingPages()
     if (!Mission().VerifyPageExists)
         return {};
     ShowRunStatus(GetLocalizedText(12045, u"Testing for pages not found."_s) + u".."_s);
-    if (const QString obstacle = verification->Obstacle(); !obstacle.isEmpty()) {
+    // The next unattended run may find the site in order again: none switches the verification off.
+    if (const QString obstacle = verification->Obstacle(); !obstacle.isEmpty() && !UnattendedRun) {
         if (!GoesOnWithoutVerification(obstacle))
             return Ending::Cancelled();
         Mission().VerifyPageExists = false;
@@ -110,8 +109,8 @@ SubmitterRun::Refusal SubmitterRun::JudgePage(const PageVerification &verificati
     if (m_pageFaults.contains(url))
         return {};
     const PageVerification::Finding finding = verification.Check(url);
-    int submit = finding == Exists || finding == Unknown ? Yes : No;
-    if ((finding == Faulty || finding == Unknown) && !UnattendedRun)
+    int submit = finding == Exists ? Yes : No;
+    if (finding == Faulty && !UnattendedRun)
         submit = AskToSubmitUnverified(url, verification.Reason(url));
     if (submit != Yes && submit != No)
         return Ending::Cancelled();
