@@ -36,8 +36,8 @@ struct Refusal {
 /// Nothing when the mission passes.
 using Verdict = std::optional<Refusal>;
 
-/// Of a spreadsheet's row the first cell, but not a bullet or a number that counts the rows.
-QString KeywordOfRow(const QString &line);
+/// Of each row of a spreadsheet the first cell, but not a bullet or a number that counts the rows.
+QStringList KeywordsOfRows(QStringList rows);
 
 // In the order in which a window goes through them
 Verdict CheckNames(Draft &draft);
