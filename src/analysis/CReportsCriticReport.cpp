@@ -20,6 +20,8 @@ ReportContext PageRow(const CCriticComparisonPage &page, int number)
         comment = page.Reason() == NoChangeDetected
             ? u"Page not analyzed:&nbsp;"_s
             : u"Skipped: "_s + ReportHtml::Text(page.ReasonText()) + u".&nbsp;*"_s;
+    else if (page.Reason() == ExceededDownloadSizeTruncated)
+        comment = ReportHtml::Text(page.ReasonText()) + u'.';
     ReportContext row;
     row.Add("PageComment"_L1, comment, ReportContext::As::Html);
     row.Add("Url"_L1, CriticHtml::Target(page.Url, page.FilePath), ReportContext::As::Html);

@@ -116,7 +116,8 @@ DownloadedPage PageFetcher::Run()
                 {{u"{URL}"_s, m_address}, {u"{LIMIT}"_s, QString::number(m_sizeLimit / 1000)}}),
             GetLocalizedText(12511, u"Download Too Large"_s), Questions::Icon::Warning);
     Save();
-    if (!AcceptsSize(m_body.size(), m_address)) {
+    // The deep search's table could not tell that a page was cut.
+    if ((cut && m_run.DeepSearchAnalysis) || !AcceptsSize(m_body.size(), m_address)) {
         Tell(12531, u"Size limit exceeded: {URL}"_s);
         return {.Reason = ExceededDownloadSize};
     }
