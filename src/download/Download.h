@@ -95,6 +95,8 @@ public:
     SearchLines &FailedList() const;
     /// Skips the engine that the run waits for.
     void EscapeKeyPressed();
+    /// What the engine has not been sent yet fails for this reason.
+    void SkipEngine(const QString &engine, const QString &reason);
 
 signals:
     // Handlers run inside the call; they may change the search, pause or cancel.

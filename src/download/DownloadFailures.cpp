@@ -200,7 +200,7 @@ void Download::Private::SkipAllSearchesForEngine(const QString &engine, const QS
     const int run = RunNumber;
     QList<SearchJob> skipped;
     for (const TransferPtr &transfer : QList(Transfers)) {
-        if (transfer->Search->EngineName() == engine) {
+        if (transfer->Search->EngineName() == engine && !Submitted.contains(transfer->Search->ID())) {
             skipped.append(transfer->Search);
             Release(transfer);
         }
@@ -239,4 +239,9 @@ void Download::EscapeKeyPressed()
     GlobalModule::SetStatus({});
     d->SkipAllSearchesForEngine(engine, GetLocalizedText(3784, u"Search has been skipped."_s));
     d->DLACTION_CHECK();
+}
+
+void Download::SkipEngine(const QString &engine, const QString &reason)
+{
+    d->SkipAllSearchesForEngine(engine, reason);
 }

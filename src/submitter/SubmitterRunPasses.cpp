@@ -244,6 +244,9 @@ void SubmitterRun::JudgeReply(const EngineClass &job, CSubmitterRecord &record)
     // To the download engine every reply completes a submission.
     m_download.ProgressList().Remove(job.ID());
     m_download.FailedList().Set(job.ID(), Description(record.Url, record.Engine) + u" : "_s + record.Reason);
+    constexpr int TooManyRequests = 429;
+    if (job.ResponseCode.toInt() == TooManyRequests) // the rest is for another day
+        m_download.SkipEngine(record.Engine, record.Reason);
 }
 
 /// On disk within a second, since each file is written whole: a run that is killed repeats that

@@ -161,6 +161,7 @@ private slots:
     void FormIsFilledIn();
     void Replies_data();
     void Replies();
+    void TooManyRequests();
     void SiteThatCannotBeVerified();
     void PagesWithErrors();
     void UnwrittenReportLeavesNoOldOne();
@@ -674,6 +675,17 @@ void SubmitterRunTest::Replies()
         for (const QString &text : {box.Text, mission.Section(section), download.FailedList().Text(0)})
             QVERIFY2(text.contains(u"HTTP status %1"_s.arg(status)), qPrintable(text));
     }
+}
+
+void SubmitterRunTest::TooManyRequests()
+{
+    m_sites->Directories.Answer(u"/open/take"_s, WebAnswer::OfStatus(429, {}, "<html>Too many.</html>"));
+    OpenMission mission(Save(Numbered(5), {Open, Members}));
+    mission.Mission().SimulSubmissions = 1;
+    QCOMPARE(mission.Finish(), true);
+    QCOMPARE(m_sites->Directories.Requests(u"/open/take"_s).size(), 1);
+    QCOMPARE(m_sites->Accepted(Members), Urls(Numbered(5)));
+    QCOMPARE(mission.Ticked(), 5);
 }
 
 void SubmitterRunTest::SiteThatCannotBeVerified()
