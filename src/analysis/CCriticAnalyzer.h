@@ -60,5 +60,4 @@ private:
     QList<int> m_topPageLinks; ///< of those that could be counted
     int m_pagesBegun = 0;
     AnalysisOutcome m_outcome;
-    bool m_invalidCompareFile = false;
 };

@@ -16,7 +16,6 @@ public:
     CCriticComparisonPages TopXPages;
     int TopXLinkPopAvg = -1; ///< below 1: not measured
     QString MainPageProblem; ///< empty when it was analysed
-    bool InvalidCompareFile = false;
 
 protected:
     void Prepare() override;

@@ -155,13 +155,17 @@ std::optional<QString> CReportsCriticReport::ReplaceValue(const Node &node)
 
 QString CReportsCriticReport::ErrorMessage() const
 {
-    if (MainPageProblem.isEmpty() && !InvalidCompareFile)
+    QStringList missing;
+    for (const CCriticComparisonPage &page : m_findings.Info.ComparisonPages) {
+        if (page.Reason() == InvalidDownload || page.Reason() == PageNotFound)
+            missing += Text(page.Url.isEmpty() ? page.FilePath : page.Url);
+    }
+    if (MainPageProblem.isEmpty() && missing.isEmpty())
         return {};
     return uR"(<p><center><font size="4" face="Arial" color="#FF0000"><strong>%1 %2</strong></font></center></p>)"_s
         .arg(!MainPageProblem.isEmpty()
                  ? GetLocalizedText(12135, u"The server was unable to locate the Main File for download."_s)
-                 : GetLocalizedText(12136,
-                                    u"The server was unable to locate the Comparison File for download."_s),
+                 : u"These comparison pages could not be loaded: %1."_s.arg(missing.join(u", "_s)),
              GetLocalizedText(12137,
                               u"The file was most likely blank or misspelled. Correct and try again."_s));
 }
