@@ -7,6 +7,7 @@
 #include "platform/Localisation.h"
 #include "platform/Questions.h"
 #include "platform/RunTimeError.h"
+#include "platform/SaveFile.h"
 
 #include <QElapsedTimer>
 #include <QFileInfo>
@@ -116,7 +117,8 @@ bool CFile::TryOpen(const QString &filename, int mode, QString &cause)
         return false;
     }
     for (;;) {
-        auto file = std::make_unique<QFile>(CommonProcs::NormalizePath(filename));
+        const QString path = CommonProcs::NormalizePath(filename);
+        auto file = std::make_unique<QFile>(mode == WriteText ? SaveFile::PlaceOf(path) : path);
         if (!file->open(DeviceMode(mode))) {
             cause = file->errorString();
             return false;

@@ -16,6 +16,7 @@ private slots:
     void init();
     void Modes_data();
     void Modes();
+    void LinkIsReplaced();
     void Lines_data();
     void Lines();
     void BytesAndCodePages();
@@ -70,6 +71,18 @@ void CFileTest::Modes()
     file.CloseFile();
     QVERIFY(!file.IsOpen() && file.Name().isEmpty());
     QCOMPARE(Content(), afterWriting);
+}
+
+/// One that came in an archive can lead to any file of the user's.
+void CFileTest::LinkIsReplaced()
+{
+    const QString own = m_folder->filePath(u"own"_s);
+    WriteAll(own, "the user's");
+    QVERIFY(QFile::link(own, Path()));
+    CFile file;
+    file.OpenFile(Path(), CFile::WriteText);
+    file.CloseFile();
+    QCOMPARE(ReadAll(own), "the user's");
 }
 
 void CFileTest::Lines_data()
