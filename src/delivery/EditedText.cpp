@@ -4,7 +4,10 @@
 #include "platform/Localisation.h"
 
 #include <QFile>
+#include <QRegularExpression>
 #include <QStringDecoder>
+
+using namespace Qt::StringLiterals;
 
 std::optional<QString> ReadEditedText(const QString &path)
 {
@@ -12,7 +15,16 @@ std::optional<QString> ReadEditedText(const QString &path)
     if (!file.open(QIODevice::ReadOnly))
         return {};
     const QByteArray bytes = file.readAll();
-    QStringDecoder utf8(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
-    const QString text = utf8(bytes);
-    return utf8.hasError() ? Localisation::BytesToText(bytes) : text;
+    const auto unicode = QStringDecoder::encodingForData(bytes).value_or(QStringDecoder::Utf8);
+    QStringDecoder decoder(unicode, QStringDecoder::Flag::Stateless);
+    const QString text = decoder(bytes);
+    return decoder.hasError() ? Localisation::BytesToText(bytes) : text;
+}
+
+bool IsHtml(const QString &text)
+{
+    static const QRegularExpression tagFirst(u"^\\s*(<!--.*?-->\\s*)*<[!?]?[a-z][a-z0-9]*[\\s/>]"_s,
+                                             QRegularExpression::CaseInsensitiveOption
+                                                 | QRegularExpression::DotMatchesEverythingOption);
+    return tagFirst.match(text).hasMatch();
 }
