@@ -36,6 +36,8 @@ struct Refusal {
 /// Nothing when the mission passes.
 using Verdict = std::optional<Refusal>;
 
+/// Asks whether the user wants to change his keyword list, in which there are commas or semi-colons.
+bool WantsToChangeKeywords(bool commas);
 /// Of each row of a spreadsheet the first cell, but not a bullet or a number that counts the rows.
 QStringList KeywordsOfRows(QStringList rows);
 
