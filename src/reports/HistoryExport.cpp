@@ -296,16 +296,14 @@ Reports1::ExportResult Reports1::ExportASCII(const ExportRequest &request)
                       u"Invalid Export Filename"_s);
     const double from = DayOf(request.FromDate, -100);
     if (from == 0)
-        return Refuse(
-            ExportField::FromDate, 3607,
-            u"You have entered an invalid From Date.  Please enter the date in the format 01/01/99."_s, 11527,
-            u"Invalid From Date"_s);
+        return Refuse(ExportField::FromDate, 3607,
+                      Dates::WithGeneralDateForm(u"Please enter the From Date in the format MM/DD/YYYY."_s),
+                      11527, u"Invalid From Date"_s);
     const double to = DayOf(request.ToDate, 100);
     if (to == 0)
-        return Refuse(
-            ExportField::ToDate, 3608,
-            u"You have entered an invalid To Date.  Please enter the date in the format 01/01/99."_s, 11529,
-            u"Invalid To Date"_s);
+        return Refuse(ExportField::ToDate, 3608,
+                      Dates::WithGeneralDateForm(u"Please enter the To Date in the format MM/DD/YYYY."_s),
+                      11529, u"Invalid To Date"_s);
     return {WriteExport(request, CommonProcs::NormalizePath(path), from, to), ExportField::None};
 }
 

@@ -26,8 +26,8 @@ std::optional<UploadProblem> OfReportFolder(const QString &folder, bool (*hasRep
                  GetLocalizedText(9228, u"Location of Report files was not properly specified."_s)}};
     if (!hasReports(folder))
         return {{GetLocalizedText(9229,
-                                  u"Report files were not found in %1.  Please select a report directory.  "
-                                  "You can find this path on the Zevazezu's Options > Archive tab."_s,
+                                  u"There are no reports in %1.  Run the mission that makes them first, or "
+                                  "select its results directory."_s,
                                   {{u"%1"_s, folder}}),
                  GetLocalizedText(9230, u"Invalid Report Directory"_s), field,
                  GetLocalizedText(9231, u"No reports found in Report files directory specified."_s)}};

@@ -106,6 +106,7 @@ QGroupBox *UploadFtpPage::NewServerGroup()
                      &UploadMission::OverwriteFiles)},
         {{}, AddCheckBox(u"chkUsePASVMode"_s, u"Use PASV mode"_s, 25527, &UploadMission::PASVMode)},
     });
+    txtFTPDirectory->setPlaceholderText(u"such as /public_html, for reports /public_html/reports"_s);
     // The directory's box reaches up to its button.
     grid->removeWidget(txtFTPDirectory);
     grid->addWidget(txtFTPDirectory, 1, 1, 1, 3);
