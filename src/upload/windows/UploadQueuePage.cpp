@@ -38,20 +38,18 @@ ChangedPages AskAboutChangedPages(int count, const QString &domain)
     const QString text = count == 1
         ? GetLocalizedText(
             9103,
-            u"One file was found in the Upload Manager's changed file list for domain %1.  Add it "
-            "to the Upload List? (Answering NO will empty the changed file list)"_s,
+            u"One page of %1 was changed with Rankora and has not been uploaded yet. Add it to "
+            "the queue?"_s,
             {{u"%1"_s, domain}})
         : GetLocalizedText(
             9104,
-            u"%1 files were found in the Upload Manager's changed file list for domain %2.  Add "
-            "them to the Upload List? (Answering NO will empty the changed file list)"_s,
+            u"%1 pages of %2 were changed with Rankora and have not been uploaded yet. Add them "
+            "to the queue?"_s,
             {{u"%1"_s, QString::number(count)}, {u"%2"_s, domain}});
-    return ChangedPages(
-        Questions::Ask({.Text = text,
-                        .Title = GetLocalizedText(6316, u"Confirm"_s),
-                        .Picture = Icon::Question,
-                        .Buttons = {GetLocalizedText(8736, u"&Yes"_s), GetLocalizedText(8737, u"&No"_s),
-                                    GetLocalizedText(3220, u"&Cancel"_s)}}));
+    return ChangedPages(Questions::Ask({.Text = text,
+                                        .Title = u"Changed Pages"_s,
+                                        .Picture = Icon::Question,
+                                        .Buttons = {u"&Add"_s, u"&No"_s, u"Ask &Later"_s}}));
 }
 
 /// Invalid when the user cancels or enters no date.
