@@ -433,7 +433,8 @@ QString Download::Private::DescriptionOf(const SearchJob &search)
 QString Download::Private::TimeText()
 {
     constexpr int MinutesADay = 24 * 60;
-    const double minute = std::floor(Dates::Now() * MinutesADay) / MinutesADay;
+    constexpr double Rounding = 1e-6; // or 14:07 could be a tiny bit less, and read 14:06
+    const double minute = std::floor(Dates::Now() * MinutesADay + Rounding) / MinutesADay;
     // Dates::Format would look at the time zone for each search.
     return Dates::WithPlainSpaces(QLocale().toString(Dates::ToDate(minute), QLocale::ShortFormat)) + u' '
         + GlobalModule::FormatTimeNoSeconds(minute);
