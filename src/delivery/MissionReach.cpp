@@ -184,12 +184,12 @@ bool MissionReach::IsAllowed(const QString &ifNot)
     if (SettingsFile::Read(agreements, list).isEmpty()) {
         if (!Confirm(ifNot))
             return false;
-        SettingsFile::Write(agreements, list, u"Yes"_s);
+        FailSafe::Quietly([&] { SettingsFile::Write(agreements, list, u"Yes"_s); }); // else it asks again
     }
     if (m_trust == MissionTrust::None)
         m_trust = MissionTrust::Allowed;
     if (!m_foreignUpload.isEmpty())
-        FailSafe::Quietly([this] { AllowUpload(m_foreignUpload); }); // else the next time asks again
+        FailSafe::Quietly([this] { AllowUpload(m_foreignUpload); });
     return true;
 }
 
