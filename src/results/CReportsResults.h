@@ -29,6 +29,7 @@ public:
     bool IsSponsoredListing = false;
     bool PagesFound = false;
     bool IsRepeated = false; ///< the engine has listed it on an earlier page of results, too
+    bool MayBeRepeated = false; ///< an earlier version has written it, which did not tell
     bool HidesFolders = false; ///< its search may have listed a site in a folder unseen
     bool LacksAllSites = false; ///< what ChangedPages told of its engine in the day's last run
 

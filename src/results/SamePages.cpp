@@ -104,7 +104,10 @@ SamePages::SamePages(const QList<RankingResult> &earlier, const QList<RankingRes
         if (page->Twin || !areShortened)
             m_known.insert(page->Result.get());
         for (const Page *other : page->Candidates) {
-            if (other->Twin || !areShortened)
+            // Better a lost page untold on the first day after an update than each repetition told as lost.
+            const bool mayBeRepeated =
+                other->Result->MayBeRepeated && page->Twin && page->Twin->Result->Page < other->Result->Page;
+            if (other->Twin || !areShortened || mayBeRepeated)
                 m_known.insert(other->Result.get());
         }
     }
