@@ -67,6 +67,7 @@ private slots:
     void cleanup()
     {
         QFile::remove(m_home.File(u"busy"_s));
+        QTRY_VERIFY(!m_timetable || !m_timetable->RunInProgress()); // or it writes into the next test's files
         m_timetable.reset();
         RemoveEventsAndLog();
         QCOMPARE(Told(), QStringList());
