@@ -774,7 +774,10 @@ void MissionFormTest::UniqueTextFromThePage()
     m_server.Answer(u"/new.htm"_s, "<p>Finest leaves\n  from the hills</p>");
     m_server.Answer(u"/gone.htm"_s, WebAnswer::OfStatus(404, {}, "Not found"));
     const QString site = u"127.0.0.1:%1"_s.arg(m_server.Port());
-    QVERIFY(Open(Save(u"Pages"_s, [&](MissionDataType &mission) { mission.DomainName = site; })));
+    QVERIFY(Open(Save(u"Pages"_s, [&](MissionDataType &mission) { mission.DomainName = u"https://"_s; })));
+    Type(u"txtURL"_s, u"/old.htm\n"_s);
+    QCOMPARE(AskedTitles(), {u"Domain required"_s});
+    Type(u"cmbDomainName"_s, site);
     Type(u"txtURL"_s, u"/old.htm\n"_s);
     Type(u"txtURL"_s, u"gone.htm\n"_s);
     QCOMPARE(AskedTitles(), {u"Unique Text Required"_s});

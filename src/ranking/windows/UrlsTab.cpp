@@ -1,6 +1,7 @@
 #include "ranking/windows/UrlsTab.h"
 
 #include "controls/Layouts.h"
+#include "missions/SiteAddresses.h"
 #include "missions/VerifiedUrls.h"
 #include "platform/AppInfo.h"
 #include "platform/CommonModule.h"
@@ -192,7 +193,7 @@ void UrlsTab::txtUniqueText_Change()
 
 void UrlsTab::cmdAdd_Click()
 {
-    if (m_domains().trimmed().isEmpty()) {
+    if (MissionModule::SiteAddresses(m_domains()).isEmpty()) {
         Questions::Tell(9653, u"Please enter a domain name on the first tab."_s, 8709, u"Domain required"_s);
         emit DomainRequired();
         return;
