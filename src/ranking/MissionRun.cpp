@@ -158,7 +158,7 @@ bool MissionRun::MayRenameOwnFiles()
         return true;
     if (!GlobalModule::UnattendedRun)
         return MayUseFolder(m_ownFiles.Question(), u"&Rename My Files"_s);
-    if (ResultFiles::MissionsIn(mission.OutputPath).contains(mission.MissionID))
+    if (!ResultFiles::OfMission(mission.OutputPath, mission.MissionID).isEmpty())
         return true;
     FailStart(m_ownFiles.Advice());
     return false;

@@ -1,5 +1,6 @@
 #include "reports/CReports.h"
 
+#include "core/CFile.h"
 #include "core/EngineDefinition.h"
 #include "missions/ReportNames.h"
 #include "missions/ResultFiles.h"
@@ -66,6 +67,9 @@ bool CReports::Init()
         m_commonInfo = std::make_shared<CReportsCommonInfo>(&m_mission, Files().sDetailURL);
         const MissionDataType &record = m_mission.Record();
         CommonProcs::CreateFolderPath(record.OutputPath);
+        // Not every run leaves a history. If only empty, this file tells whose the reports are.
+        if (const QString &lastRun = Files().LastRunFile; !CommonProcs::FileExists(lastRun))
+            CFile().OpenFile(lastRun, CFile::WriteText);
         CReportsTemplateMgr::CopyDependencyFiles(record.OutputPath, record.TemplateTheme);
         return true;
     });
