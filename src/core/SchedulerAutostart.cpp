@@ -3,6 +3,7 @@
 #include "platform/AppInfo.h"
 #include "platform/CommonProcs.h"
 #include "platform/Profile.h"
+#include "platform/SameFile.h"
 
 #include <QFile>
 #include <QRegularExpression>
@@ -52,7 +53,7 @@ QString WriteEntry(const QString &path, QStringList command)
                           "Icon=rankora\n"
                           "Terminal=false\n"_s.arg(Section, command.join(u' '));
     CommonProcs::CreateFolderPath(path, true);
-    return CommonProcs::ReplaceFile(path, entry.toUtf8());
+    return CommonProcs::ReplaceFile(CommonProcs::RealPath(path), entry.toUtf8());
 }
 
 QString RemoveEntry(const QString &path)
