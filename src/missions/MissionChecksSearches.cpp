@@ -322,7 +322,7 @@ bool WantsToChangeKeywords(bool commas)
                                                     text.arg(commas ? u"commas"_s : u"semi-colons"_s)),
                            .Title = GetLocalizedText(9766, u"Keyword List"_s),
                            .Picture = Icon::Question,
-                           .Buttons = {u"&Change the List"_s, u"&Leave It as It Is"_s}})
+                           .Buttons = {u"&Back to the List"_s, u"&Leave It as It Is"_s}})
         == 1;
 }
 
