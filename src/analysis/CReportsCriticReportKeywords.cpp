@@ -157,7 +157,8 @@ QString CReportsCriticReport::ErrorMessage() const
 {
     QStringList missing;
     for (const CCriticComparisonPage &page : m_findings.Info.ComparisonPages) {
-        if (page.Reason() == InvalidDownload || page.Reason() == PageNotFound)
+        if (page.Reason() == InvalidDownload || page.Reason() == PageNotFound
+            || page.Reason() == NoServerResponse)
             missing += Text(page.Url.isEmpty() ? page.FilePath : page.Url);
     }
     if (MainPageProblem.isEmpty() && missing.isEmpty())
