@@ -51,7 +51,8 @@ int AskToSubmitUnverified(const QString &url, const QString &reason)
          .Title = CannotVerify(),
          .Picture = Questions::Icon::Question,
          .Buttons = {GetLocalizedText(8736, u"&Yes"_s), GetLocalizedText(8737, u"&No"_s),
-                     GetLocalizedText(3303, u"Cancel"_s)}});
+                     GetLocalizedText(3303, u"Cancel"_s)},
+         .DefaultButton = No});
 }
 } // namespace
 
