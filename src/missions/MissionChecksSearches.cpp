@@ -78,9 +78,7 @@ Verdict CheckKeyword(const QString &keyword, const QString &domains)
 bool WantsToMendSeparators(const QString &keywords)
 {
     const int first = CommonProcs::FindFirstOf(keywords, u",;"_s);
-    if (first == 0 || UnattendedRun)
-        return false;
-    return MissionChecks::WantsToChangeKeywords(keywords.at(first - 1) == u',');
+    return first > 0 && MissionChecks::WantsToChangeKeywords(keywords.at(first - 1) == u',');
 }
 
 /// A line too long for a keyword can only be a list of them. "1,5" in it is a number, but not where all are.
@@ -315,15 +313,18 @@ namespace MissionChecks {
 
 bool WantsToChangeKeywords(bool commas)
 {
+    if (UnattendedRun)
+        return false;
     const QString text =
         u"There are %1 in your keyword list. Each line counts as one keyword, so put every keyword on a line "
         "of its own."_s;
+    constexpr int LeaveIt = 2; // whoever closes the box has not agreed to a run
     return Questions::Ask({.Text = GetLocalizedText(commas ? 9764 : 9765,
                                                     text.arg(commas ? u"commas"_s : u"semi-colons"_s)),
                            .Title = GetLocalizedText(9766, u"Keyword List"_s),
                            .Picture = Icon::Question,
                            .Buttons = {u"&Back to the List"_s, u"&Leave It as It Is"_s}})
-        == 1;
+        != LeaveIt;
 }
 
 Verdict CheckDomains(Draft &draft)
