@@ -230,6 +230,7 @@ SubmitterRun::Refusal SubmitterRun::AskForFolder(const QString &text, const QStr
 /// Makes the run's records, and gives a result to those that are not to be sent.
 SubmitterRun::Refusal SubmitterRun::ChooseSubmissions()
 {
+    SubmitterHistory::Refresh();
     const std::optional<CSubmitterRecords> records = SubmissionPlan(m_host).CREATESUBMITLISTS();
     if (!records)
         return Ending::Cancelled();

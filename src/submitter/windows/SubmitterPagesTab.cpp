@@ -350,5 +350,6 @@ void SubmitterPagesTab::mnuSubmitLogin_Click()
 
 void SubmitterPagesTab::mnuSubmitListRefresh_Click()
 {
+    SubmitterHistory::Refresh();
     mlstAutomatedSubmissions->RefreshLastSubmittedColumn();
 }

@@ -12,6 +12,7 @@
 #include "platform/Screen.h"
 #include "scheduler/SchedulerClient.h"
 #include "submitter/SubmitResultFiles.h"
+#include "submitter/SubmitterHistory.h"
 #include "submitter/SubmitterRun.h"
 #include "submitter/SubmitterTexts.h"
 #include "submitter/UnreportedSubmissions.h"
@@ -41,6 +42,7 @@ bool frmSubmitter::ReadMission(const QString &path)
 {
     ShowWork(11943, u"Opening %1."_s, path);
     const auto done = qScopeGuard(GlobalModule::CLEARSTATUS);
+    SubmitterHistory::Refresh();
     try {
         const BusyPointer busy;
         m_file.SetFileName(path);
