@@ -80,6 +80,7 @@ void SubmitterRun::StartMission()
         return;
     m_stopped = m_hasReport = false;
     m_pageFaults.clear();
+    m_answerForFaulty = 0;
     if (m_host.IsOtherMissionRunning()) {
         GoIdle(Ending::Failed(u"Another mission is running."_s), Reached::Refused);
         return;
