@@ -223,6 +223,8 @@ QString CReportsTrendReport::PositionExcludingSponsoredText(const Ranking &ranki
 {
     if (ranking.HasFailed)
         return FailedText();
+    if (ranking.IsPerhapsHidden)
+        return NotAvailableText();
     int position = ranking.PositionExcludingSponsored;
     if (position == 0 && !ranking.IsSponsoredListing)
         position = ranking.Position;
