@@ -58,9 +58,10 @@ private slots:
         QCOMPARE(Questions::TakeAsked().size(), 3);
 
         const std::pair<QString, QString> tables[] = {
-            {u"tea\t1200\t0,4|911\tEUR\t20|3000\tEUR\t90|08-15\tEUR|1.4301\tEUR|24/7|C++"_s,
+            {u"tea\t1200\t0,4|911\tEUR\t20|3000\tEUR\t90|08-15\tEUR|1.4301\tEUR|24/7|C++\tEUR"_s,
              u"tea|911|3000|08-15|1.4301|24/7|C++"_s},
             {u"Searches\tKeyword|12100\tgreen tea|4.711\tчай|1'347\t緑茶"_s, u"Keyword|green tea|чай|緑茶"_s},
+            {u"tea|cup|12100\tgreen tea"_s, u"tea|cup|green tea"_s},
             {u"•\tgreen tea"_s, u"green tea"_s},
             {u"911\t20|4711\t90"_s, u"911|4711"_s}};
         for (const auto &[table, keywords] : tables) {
