@@ -186,6 +186,7 @@ private slots:
         };
         row("undeclared UTF-8", Page("café"));
         row("undeclared Latin", Page("caf\xE9"));
+        row("accent behind its letter", Page("cafe\u0301"));
         row("the server knows better",
             WebAnswer(Page("<meta charset=koi8-r>café"), "text/html; charset=UTF-8"));
         row("marked UTF-8", "\xEF\xBB\xBF" + Page("<meta charset=latin1>café"));
