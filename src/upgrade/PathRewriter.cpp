@@ -26,14 +26,19 @@ void PathRewriter::Add(const Move &move)
 
 const PathRewriter::Move *PathRewriter::MoveAt(QStringView rest) const
 {
+    const Move *found = nullptr;
     for (const Move &move : m_moves) {
+        if (found && move.From.size() < found->From.size())
+            break;
         if (!rest.startsWith(move.From, Qt::CaseInsensitive))
             continue;
         const QStringView behind = rest.sliced(move.From.size());
-        if (behind.isEmpty() || (move.IsFolder ? EndsFolder(behind.front()) : !IsOfName(behind.front())))
-            return &move;
+        const bool isWhole =
+            behind.isEmpty() || (move.IsFolder ? EndsFolder(behind.front()) : !IsOfName(behind.front()));
+        if (isWhole && (!found || rest.startsWith(move.From)))
+            found = &move;
     }
-    return nullptr;
+    return found;
 }
 
 QString PathRewriter::Rewrite(const QString &text) const

@@ -5,7 +5,7 @@
 
 /// Puts the new places of files and folders into texts that name them: settings, lists, command
 /// lines. It goes through a text once, so that nothing is rewritten twice, and leaves alone what
-/// is only a part of a longer name. Letter case does not count.
+/// is only a part of a longer name. Letter case counts only where two names differ in nothing else.
 class PathRewriter {
 public:
     void AddFile(const QString &oldName, const QString &newName) { Add({oldName, newName, false}); }

@@ -319,8 +319,9 @@ private slots:
         PathRewriter moves;
         moves.AddFolder(u"/a"_s, u"/a/b"_s);
         moves.AddFolder(u"/a/c"_s, u"/c"_s);
-        QCOMPARE(moves.Rewrite(u"/a,/a/x,/a/c/y,/ab,/a 2,/x/a,http://a"_s),
-                 u"/a/b,/a/b/x,/c/y,/ab,/a 2,/x/a,http://a"_s);
+        moves.AddFolder(u"/a/C"_s, u"/C"_s);
+        QCOMPARE(moves.Rewrite(u"/a,/a/x,/a/c/y,/a/C/y,/ab,/a 2,/x/a,http://a"_s),
+                 u"/a/b,/a/b/x,/c/y,/C/y,/ab,/a 2,/x/a,http://a"_s);
     }
 };
 
