@@ -13,9 +13,9 @@ void ChangeFiles(const std::function<void(QStringList &)> &change)
 {
     FailSafe::Quietly([&change] {
         GlobalModule::UserStore.Change([&change] {
-            QStringList files = OpenFileRegistry::Files();
+            QStringList files = OpenFileRegistry::AllFiles();
             change(files);
-            GlobalModule::UserStore.SetValue(Key, files.mid(0, OpenFileRegistry::Capacity).join(u'\n'));
+            GlobalModule::UserStore.SetValue(Key, files.mid(0, 200).join(u'\n'));
         });
     });
 }
@@ -24,6 +24,11 @@ void ChangeFiles(const std::function<void(QStringList &)> &change)
 namespace OpenFileRegistry {
 
 QStringList Files()
+{
+    return AllFiles().mid(0, 10);
+}
+
+QStringList AllFiles()
 {
     return GlobalModule::UserStore.GetText(Key).split(u'\n', Qt::SkipEmptyParts);
 }
@@ -38,7 +43,7 @@ void RegisterSavedFile(const QString &path)
 
 void CheckFile(const QString &path)
 {
-    if (Files().contains(path))
+    if (AllFiles().contains(path))
         ChangeFiles([&path](QStringList &files) { files.removeAll(path); });
 }
 } // namespace OpenFileRegistry

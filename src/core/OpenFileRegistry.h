@@ -4,10 +4,10 @@
 
 /// The missions that were used last. The user store keeps them.
 namespace OpenFileRegistry {
-inline constexpr int Capacity = 10;
-
-/// The newest first.
+/// The newest ten, the newest first.
 QStringList Files();
+/// Two hundred: a night's scheduled runs must not push out where the user's other missions lie.
+QStringList AllFiles();
 void RegisterSavedFile(const QString &path);
 /// Takes the path off the list.
 void CheckFile(const QString &path);

@@ -15,11 +15,10 @@
 using namespace Qt::StringLiterals;
 using CommonModule::GetLocalizedText;
 
-namespace {
-/// Where missions lie that anybody still uses.
-QStringList MissionFolders(const QString &file)
+namespace MissionModule {
+
+QStringList MissionFolders(QStringList missions)
 {
-    QStringList missions = QStringList{file} + OpenFileRegistry::Files();
     for (const EventEntry &event : EventStore::Events(EventStore::Read()))
         missions += event.Missions;
     QStringList folders{CommonProcs::NormalizePath(GlobalModule::DefaultMissionFolder)};
@@ -29,14 +28,11 @@ QStringList MissionFolders(const QString &file)
     folders.removeDuplicates();
     return folders;
 }
-} // namespace
-
-namespace MissionModule {
 
 QString FindOtherMission(const QString &file, const std::function<bool(const QString &)> &test)
 {
     QStringList missions;
-    for (const QString &folder : MissionFolders(file))
+    for (const QString &folder : MissionFolders(QStringList{file} + OpenFileRegistry::Files()))
         CommonProcs::AddFilesToCollection(missions, folder, u"*."_s + CommonProcs::GetFileExtension(file));
     const auto other = std::ranges::find_if(missions, [&](const QString &mission) {
         return !CommonProcs::IsSameFile(mission, file) && test(mission);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 #include <functional>
 
@@ -10,6 +10,8 @@ namespace MissionModule {
 // A copy of a mission's file has its original's number, and with it the results: they go only with the
 // last of them.
 
+/// Where these missions lie, new ones are saved, and those that are scheduled lie.
+QStringList MissionFolders(QStringList missions);
 /// The first other mission of the file's kind that passes the test; empty without one. Looks beside the
 /// file, among the missions, and where those lie that were used last or are scheduled.
 QString FindOtherMission(const QString &file, const std::function<bool(const QString &)> &test);

@@ -1,6 +1,7 @@
 #include "backup/windows/frmBackup.h"
 #include "controls/MultiList.h"
 #include "controls/TreeList.h"
+#include "core/OpenFileRegistry.h"
 #include "core/windows/GlobalModule.h"
 #include "engines/windows/EngineList.h"
 #include "missions/windows/MissionToolWindow.h"
@@ -206,6 +207,12 @@ private slots:
         QTimer::singleShot(0, form, [form] { QVERIFY(!form->Unload()); });
         Press(*form, u"cmdBackup"_s);
         QCOMPARE(AskedTitles(), QStringList({form->windowTitle(), u"Backup Complete"_s}));
+        for (const QString &client : {u"Shop/a.umis"_s, u"shop/a.umis"_s}) { // new, while the window is open
+            WriteAll(m_home.File(client), "mission");
+            OpenFileRegistry::RegisterSavedFile(m_home.File(client));
+        }
+        Choose(u"mnuFileBackup"_s);
+        QCOMPARE(Find<MultiList>(*form, u"lstFolders"_s)->Count(), 3);
         Press(*form, u"cmdClose"_s);
 
         Choose(u"mnuFileBackup"_s);

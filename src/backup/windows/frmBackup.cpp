@@ -88,7 +88,13 @@ QLabel *Troubleshooting()
 void frmBackup::Show()
 {
     auto *form = GlobalModule::FindLoadedForm<frmBackup>();
-    CommonProcs::ActivateForm(form && !form->IsUnloaded() ? form : new frmBackup);
+    if (!form || form->IsUnloaded())
+        form = new frmBackup;
+    BackupSettings settings = form->Shown();
+    settings.AddFoldersInUse();
+    for (const BackupSettings::Folder &folder : std::as_const(settings.MissionFolders))
+        form->AddFolder(folder);
+    CommonProcs::ActivateForm(form);
 }
 
 bool frmBackup::ShowHelp()
@@ -173,6 +179,9 @@ QWidget *frmBackup::BuildMissionOptions()
     lstFolders->SetContentToolTips(true);
     lstFolders->AddColumn(u"Folder"_s);
     lstFolders->SetColumnAutosize(1, true);
+    connect(lstFolders, &MultiList::GetCompareString, this, [](const QStringList &texts, QString &text) {
+        text += u'\n' + QString::fromLatin1(texts.value(1).toUtf8().toHex()); // "Shop" and "shop" are two
+    });
 
     auto *cmdAddFolder = Named(new QPushButton(u"&Add..."_s), u"cmdAddFolder"_s);
     auto *cmdRemoveFolder = Named(new QPushButton(u"&Remove"_s), u"cmdRemoveFolder"_s);
