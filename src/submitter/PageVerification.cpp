@@ -100,8 +100,7 @@ QString PageVerification::LearnNotFoundText(Site &site, const QString &home)
     const EngineClass &missing = *site.MissingPage;
     site.NotFoundText = StripUrlFromPage(PageText(missing), missing.SearchURL);
     const QString homeText = PageText(*site.HomePage);
-    if (site.NotFoundText.isEmpty() || homeText.isEmpty()
-        || homeText.contains("not found"_L1, Qt::CaseInsensitive))
+    if (site.NotFoundText.isEmpty() || homeText.isEmpty())
         return GetLocalizedText(
             12040, u"There was an error downloading one or more pages for the purpose of verification."_s);
     if (site.NotFoundText == homeText)

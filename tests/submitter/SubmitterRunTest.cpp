@@ -693,7 +693,7 @@ void SubmitterRunTest::SiteThatCannotBeVerified()
 {
     m_sites->Site.Answer(u"*"_s, WebServer::Handler([](const WebRequest &request) {
                              return WebAnswer(request.Path.contains("page10"_L1) || request.Path == "/"_L1
-                                                  ? "<html>Tea for two</html>"
+                                                  ? "<html>Tea not found elsewhere</html>"
                                                   : "<html>We looked for " + request.Target
                                                       + " in vain.</html>");
                          }));
