@@ -71,7 +71,8 @@ PageVerification::~PageVerification()
 SearchJob PageVerification::AddJob(const QString &url, const QString &description)
 {
     const auto job = std::make_shared<EngineClass>();
-    job->SetEngineName(u"Download"_s);
+    // Each site by itself: one that is silent says nothing of the others.
+    job->SetEngineName(MissionModule::NormalizeDomain(SubmissionPlan::HomePageOf(url, m_domain)));
     job->SetKeyword(description);
     job->SearchURL = url;
     job->LocalFileName = CommonProcs::PathJoin(m_folder, CHashMD5::DigestStrToHexStr(url) + ".htm"_L1);
