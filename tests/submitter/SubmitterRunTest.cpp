@@ -274,7 +274,7 @@ void SubmitterRunTest::WholeRun()
 
     QCOMPARE(mission.Listed(Successful), 4);
     QCOMPARE(mission.Section(Successful).count("\n<!--REPORT LINK--><A HREF=\"SR1"_L1), 4);
-    QCOMPARE(mission.Listed(u"Pages not found"_s), 1);
+    QCOMPARE(mission.Listed(u"Pages not delivered"_s), 1);
     QVERIFY(mission.Section(u"Guided submissions"_s).contains("Hand Index"_L1));
     QVERIFY(!mission.Report().contains("<!--Template"_L1) && !mission.Report().contains("<!--Error"_L1));
     QCOMPARE(QString::fromUtf8(ReadAll(Results() + "/SubmitResults.htm"_L1)), mission.Report());
@@ -727,7 +727,7 @@ void SubmitterRunTest::PagesWithErrors()
     OpenMission mission(Save({u"broken"_s, u"gone"_s, u"tea"_s}));
     QCOMPARE(mission.Finish({No}), true);
     QVERIFY(Told().first().contains("HTTP status 500"_L1));
-    QCOMPARE(mission.Listed(u"Pages not found"_s), 2);
+    QCOMPARE(mission.Listed(u"Pages not delivered"_s), 2);
 
     m_sites->Site.Answer(u"*"_s, WebAnswer::OfStatus(503, {}, "<html>Back soon.</html>"));
     BeginUnattended(mission.FileName());
