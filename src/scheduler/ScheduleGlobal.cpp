@@ -140,6 +140,11 @@ QString LinkToolPath()
     return CommonProcs::PathJoin(AppInfo::LinkToolFolder(), AppInfo::LinkToolFileName());
 }
 
+bool RunsMissions(const EventEntry &event)
+{
+    return IsMainProgram(event.Program) || event.Program == LinkToolPath();
+}
+
 bool CanCreateLinkToolControl()
 {
     return CommonProcs::FileExists(AppInfo::InProgramFolder(u"KVTkCtl.so"_s));

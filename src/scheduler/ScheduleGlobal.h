@@ -28,6 +28,8 @@ QString MainProgramPath();
 bool MainProgramPresent();
 bool IsMainProgram(const QString &program);
 QString LinkToolPath();
+/// The suite's programs take missions, and tell when they are done with them.
+bool RunsMissions(const EventEntry &event);
 /// The link tool's plugin, through which the main program runs its missions.
 bool CanCreateLinkToolControl();
 /// The link tool as a program of its own.
