@@ -296,14 +296,15 @@ QStringList OwnPages(const QString &folder, int missionId, bool hasRunThere)
         }
     }
     // Where the mission has run, marked pages are its own: earlier versions could leave them without a
-    // history, and a first run that was stopped before any page came has left its log alone. Elsewhere they
-    // are somebody else's, whom the user can have them from.
-    const bool hasRun =
-        hasRunThere || !results.isEmpty() || pages == QStringList(u"Log-%1.htm"_s.arg(missionId));
+    // history. Elsewhere they are somebody else's, whom the user can have them from, but for a log alone: a
+    // first run that was stopped before any page came has left it.
+    const bool hasRun = hasRunThere || !results.isEmpty();
+    const QString leftLog = pages.size() == 1 ? u"Log-%1.htm"_s.arg(missionId) : QString();
     if (const QString menu = NameOnDisk(folder, Menu); !menu.isEmpty() && !HasMenu(folder))
         pages.prepend(menu);
     pages.removeIf([&](const QString &name) {
-        return hasRun && IsMarkedReport(GlobalModule::ReadFileInDeclaredCharset(PathJoin(folder, name)));
+        return (hasRun || name == leftLog)
+            && IsMarkedReport(GlobalModule::ReadFileInDeclaredCharset(PathJoin(folder, name)));
     });
     return pages;
 }
