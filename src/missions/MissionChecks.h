@@ -38,7 +38,7 @@ using Verdict = std::optional<Refusal>;
 
 /// Asks whether the user wants to change his keyword list, in which there are commas or semi-colons.
 bool WantsToChangeKeywords(bool commas);
-/// Of the rows of a spreadsheet the first column that has words: before it stand positions, counts or dates.
+/// Of the rows of a spreadsheet the column with the most different words: no figures, "EUR" or "n/a".
 QStringList KeywordsOfRows(QStringList rows);
 
 // In the order in which a window goes through them
