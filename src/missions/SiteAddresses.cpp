@@ -126,14 +126,18 @@ QString FirstDomain(const QString &typed)
 QStringList PageAddresses(const QString &typed)
 {
     static const QRegularExpression separator(u"[\\t\\r\\n]|[,;](?=\\s|https?:)"_s);
-    static const QRegularExpression wholeAddress(u"://"_s);
     static const QRegularExpression pathOrFile(u"/|\\.\\p{L}"_s);
-    QStringList entries = InPlainSigns(typed).split(separator);
-    if (typed.contains(u'\t')) { // a table has titles and figures, too
-        const QStringList addresses = entries.filter(typed.contains("://"_L1) ? wholeAddress : pathOrFile);
-        if (!addresses.isEmpty())
-            entries = addresses;
+    const QString plain = InPlainSigns(typed);
+    QStringList entries;
+    if (plain.contains(u'\t')) { // a table has titles and figures, too
+        for (const QString &row : plain.split(u'\n')) {
+            const QStringList cells = row.split(separator);
+            const QStringList wholeAddresses = cells.filter(u"://"_s);
+            entries += wholeAddresses.isEmpty() ? cells.filter(pathOrFile) : wholeAddresses;
+        }
     }
+    if (entries.isEmpty())
+        entries = plain.split(separator);
     QStringList pages;
     for (const QString &entry : std::as_const(entries)) {
         // "blog/tea.htm" begins with no host.
