@@ -75,17 +75,16 @@ private:
 
 AreaText::AreaText(const CriticPhrase &phrase, const QString &noiseWordList, int noiseWordSize)
     : m_caseSensitive(phrase.CaseSensitive)
-    , m_phrase(phrase.Text)
     , m_noiseWordSize(noiseWordSize)
 {
     for (const QString &word : phrase.Words) {
         m_keywords += CommonModule::UpperCaseText(word);
-        m_keywordStarts.set(m_keywords.last().front().cell());
+        m_keywordStarts.set(PageWords::Plain(m_keywords.last().front()).cell());
     }
     std::ranges::sort(m_keywords, std::greater(), &QString::size);
 
     for (const QString &line : QString(noiseWordList).replace(u',', u'\n').split(u'\n')) {
-        if (const QString word = PageWords::Unified(line, m_phrase).trimmed(); !word.isEmpty()) {
+        if (const QString word = PageWords::Unified(line).trimmed(); !word.isEmpty()) {
             m_noiseWords[word.front().cell()] += word;
             m_hasNoiseWords = true;
         }
@@ -134,13 +133,13 @@ QStringView AreaText::WithoutMarkup(QStringView text, Source source)
 /// Punctuation becomes blanks, except within the phrase's words: "C++" must stay to be found.
 void AreaText::PreProcess(QStringView markedText)
 {
-    PageWords::Unify(markedText, m_phrase, m_words);
+    PageWords::Unify(markedText, m_words);
     WordWriter words(m_words);
     const QStringView text = m_words;
     // A keyword leaves this as it was, so "used-car" falls into its two words.
     bool afterBlank = true;
     for (qsizetype i = 0; i < text.size(); ++i) {
-        if (m_keywordStarts[Capital(text[i]).cell()]) {
+        if (m_keywordStarts[PageWords::Plain(Capital(text[i])).cell()]) {
             const qsizetype length = KeywordLength(text.sliced(i));
             words.Put(text.sliced(i, length));
             i += length;
@@ -160,7 +159,7 @@ void AreaText::PreProcess(QStringView markedText)
 qsizetype AreaText::KeywordLength(QStringView text) const
 {
     for (const QString &keyword : m_keywords) {
-        if (std::ranges::equal(text.left(keyword.size()), keyword, {}, Capital))
+        if (std::ranges::equal(text.left(keyword.size()), keyword, PageWords::Matches, Capital))
             return keyword.size();
     }
     return 0;

@@ -29,7 +29,6 @@ private:
     int RemoveShortWords();
 
     const bool m_caseSensitive;
-    const QString m_phrase;
     const int m_noiseWordSize;
     QStringList m_keywords; ///< in capitals, the longest first
     std::bitset<256> m_keywordStarts; ///< by the first character's low byte, as the noise words

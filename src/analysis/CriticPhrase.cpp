@@ -18,7 +18,7 @@ struct Hit {
 /// The whole words of the text that are, or with partial matches hold, the wanted one.
 void FindHits(QStringView text, QStringView wanted, qsizetype word, bool partial, QList<Hit> &hits)
 {
-    for (qsizetype at = text.indexOf(wanted); at >= 0; at = text.indexOf(wanted, at + 1)) {
+    for (qsizetype at = PageWords::Find(text, wanted); at >= 0; at = PageWords::Find(text, wanted, at + 1)) {
         Hit hit{at, at + wanted.size(), word};
         while (partial && !PageWords::StartsAt(text, hit.Start))
             --hit.Start;
@@ -31,7 +31,7 @@ void FindHits(QStringView text, QStringView wanted, qsizetype word, bool partial
 } // namespace
 
 CriticPhrase::CriticPhrase(const QString &keywords, bool caseSensitive, bool partialMatch)
-    : Text(keywords.trimmed())
+    : Text(keywords.trimmed().normalized(QString::NormalizationForm_C))
     , Exact(Text.startsWith(u'"'))
     , CaseSensitive(caseSensitive)
     , PartialMatch(partialMatch && !Exact)
@@ -42,7 +42,7 @@ CriticPhrase::CriticPhrase(const QString &keywords, bool caseSensitive, bool par
             Text.chop(1);
     }
     // A page's words are one blank apart when they are compared.
-    Text = PageWords::Unified(Text, Text).simplified();
+    Text = PageWords::Unified(Text).simplified();
     if (!CaseSensitive)
         Text = CommonModule::UpperCaseText(Text);
     Words = Text.split(u' ', Qt::SkipEmptyParts);

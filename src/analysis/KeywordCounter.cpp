@@ -12,7 +12,7 @@ template <class Visit> void ForEachHit(QStringView words, QStringView wanted, Vi
 {
     if (wanted.isEmpty())
         return;
-    for (qsizetype at = words.indexOf(wanted); at >= 0; at = words.indexOf(wanted, at + 1))
+    for (qsizetype at = PageWords::Find(words, wanted); at >= 0; at = PageWords::Find(words, wanted, at + 1))
         visit(at, at + wanted.size());
 }
 
@@ -169,7 +169,7 @@ int KeywordCounter::LongestRepeat(QStringView words) const
     int longest = 0;
     ForEachHit(words, m_phrase.Text, [&](qsizetype at, qsizetype end) {
         const bool repeats = PageWords::StartsAt(words, at) && PageWords::EndsAt(words, end)
-            && words.mid(end + 1).startsWith(m_phrase.Text)
+            && PageWords::Find(words.mid(end + 1, m_phrase.Text.size()), m_phrase.Text) == 0
             && PageWords::EndsAt(words, end + 1 + m_phrase.Text.size());
         run = repeats ? run + 1 : 0;
         longest = std::max(longest, run);

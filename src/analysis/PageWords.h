@@ -12,10 +12,16 @@ int Count(QStringView text);
 /// Whether most of these words are such characters.
 bool CountsCharacters(QStringView text);
 
-/// Copies the text as it is compared with the phrase: it does not count which of several signs stands for a
-/// letter, a digit, an apostrophe or a hyphen. Nor do accents, but "té" in the phrase means no "te".
-void Unify(QStringView text, QStringView phrase, QString &unified);
-QString Unified(QStringView text, QStringView phrase);
+/// Copies the text with one of the several signs that stand for a letter, a digit, an apostrophe or a hyphen.
+void Unify(QStringView text, QString &unified);
+QString Unified(QStringView text);
+
+/// Without the accent of a Latin letter; "2" for the last of "m²".
+QChar Plain(QChar character);
+/// "e" in the phrase also means "é", but "é" no "e".
+bool Matches(QChar character, QChar typed);
+/// As QStringView::indexOf.
+qsizetype Find(QStringView text, QStringView typed, qsizetype from = 0);
 
 /// The room that a text takes. A Chinese, Japanese or Korean character is as wide as two others.
 struct Length {
