@@ -74,7 +74,7 @@ std::optional<DeliveryProblem> InvalidSetting(const EmailSettings &settings)
                 "Please enter the email address in standard Internet form of user@example.com."_s)
                 + LineEnd + Validate::NoAddressText(wrong),
             title, Field::Recipients, wrong.first()};
-    if (CommonProcs::FileExists(settings.SMTPtemplate))
+    if (DefaultEmailTemplate::IsUsable(settings.SMTPtemplate))
         return {};
     const QString text = u"Invalid path specified for the E-mail template file. "_s;
     return DeliveryProblem{ForUserOrLog(GetLocalizedText(9908, text), text + GoToTab), title};

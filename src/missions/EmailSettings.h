@@ -10,6 +10,8 @@ enum class Kind { Ranking, Submission };
 QString Path(Kind kind);
 /// The path; the file is written when it is missing.
 QString Provide(Kind kind);
+/// Also with a letter in a colleague's home, which is not here: his mails have it, and this user's the above.
+bool IsUsable(const QString &file);
 } // namespace DefaultEmailTemplate
 
 /// Words in a mail's subject and text in whose place a mission's own names are sent.

@@ -345,10 +345,11 @@ void FillMailSettings(const KeyedDataFile &store, MissionDataType &mission)
         mission.SMTPfrom = user.GetText(u"SMTPfrom"_s);
     if (mission.SMTPsubject.isEmpty())
         mission.SMTPsubject = user.GetText(u"SMTPreporterSubject"_s);
-    if (!CommonProcs::FileExists(mission.SMTPtemplate))
+    if (!DefaultEmailTemplate::IsUsable(mission.SMTPtemplate)) {
         mission.SMTPtemplate = user.GetText(u"SMTPreporterTemplate"_s);
-    if (!CommonProcs::FileExists(mission.SMTPtemplate))
-        mission.SMTPtemplate = AppInfo::InProgramFolder(u"ReporterEmailTemplate3.txt"_s);
+        if (!CommonProcs::FileExists(mission.SMTPtemplate))
+            mission.SMTPtemplate = AppInfo::InProgramFolder(u"ReporterEmailTemplate3.txt"_s);
+    }
 
     const KeyedDataFile *logIn = &store;
     if (mission.SMTPserver.isEmpty()) {

@@ -221,7 +221,7 @@ void CompleteEmailSettings(EmailSettings &own, const EmailSettings &lastUsed)
         own.SMTPfrom = lastUsed.SMTPfrom;
     if (own.SMTPsubject.isEmpty())
         own.SMTPsubject = lastUsed.SMTPsubject;
-    if (!CommonProcs::FileExists(own.SMTPtemplate))
+    if (!DefaultEmailTemplate::IsUsable(own.SMTPtemplate))
         own.SMTPtemplate = lastUsed.SMTPtemplate;
     if (own.SMTPserver.isEmpty()) {
         own.SMTPserver = lastUsed.SMTPserver;

@@ -257,7 +257,10 @@ void DeliveryTab::SendEmail()
         throw RunTimeError(MailError::NotConfigured, u"DeliveryTab"_s, problem->Text);
     const auto ended =
         qScopeGuard([this] { NoteAttempt(m_lastEmail, m_mailer.Status(), m_mailer.HasSent()); });
-    m_mailer.Send(Options().Email, [this] { return ComposeMail(); });
+    EmailSettings settings = Options().Email;
+    if (MissionModule::InThisHome(settings.SMTPtemplate) != settings.SMTPtemplate)
+        settings.SMTPtemplate = DefaultEmailTemplate::Provide(m_kind); // a colleague has the letter
+    m_mailer.Send(settings, [this] { return ComposeMail(); });
 }
 
 void DeliveryTab::AbortEmail()
