@@ -39,8 +39,9 @@ bool IsTaken(const QString &folder, int missionId, const QString &missionFile)
         MissionModule::FindOtherMission(PathJoin(missions, u".mis"_s), [&](const QString &path) {
             KeyedDataFile mission;
             return mission.Load(path) && MissionModule::MissionIDOf(mission) != missionId
-                && TextFunctions::SameText(
-                       MissionModule::CleanResultsFolder(mission.GetText(u"OutputPath"_s)), folder);
+                && TextFunctions::SameText(MissionModule::CleanResultsFolder(
+                                               MissionModule::InThisHome(mission.GetText(u"OutputPath"_s))),
+                                           folder);
         });
     return !other.isEmpty();
 }

@@ -42,8 +42,8 @@ bool IsTaken(const QString &folder)
 {
     const auto isResultsFolder = [&folder](const QString &missionFile) {
         try {
-            return TextFunctions::SameText(SubmitterMissionFile(missionFile).ReadAsStored().OutputPath,
-                                           folder);
+            const QString other = SubmitterMissionFile(missionFile).ReadAsStored().OutputPath;
+            return TextFunctions::SameText(MissionModule::InThisHome(other), folder);
         } catch (const RunTimeError &) {
             return false; // no mission
         }
