@@ -362,7 +362,7 @@ QStringList KeywordsOfRows(QStringList rows)
     const auto most = std::ranges::max_element(words, {}, &QSet<QString>::size);
     const qsizetype column = most == words.end() ? 0 : most.key();
     for (QString &row : rows) {
-        const QStringList cells = row.split(u'\t');
+        const QStringList cells = (words.isEmpty() ? row.trimmed() : row).split(u'\t');
         row = cells.value(column, cells.first()).trimmed();
         if (row.isEmpty())
             row = cells.filter(letter).value(0).trimmed(); // indented otherwise

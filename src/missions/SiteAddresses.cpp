@@ -126,10 +126,11 @@ QString FirstDomain(const QString &typed)
 QStringList PageAddresses(const QString &typed)
 {
     static const QRegularExpression separator(u"[\\t\\r\\n]|[,;](?=\\s|https?:)"_s);
-    static const QRegularExpression pathOrFile(u"/|\\.\\p{L}"_s);
+    static const QRegularExpression pathOrFile(u"^ */|\\p{L}\\S+/|/\\p{L}{2}|\\.\\p{L}"_s);
+    static const QRegularExpression severalCells(u"\\S\\t+\\S"_s);
     const QString plain = InPlainSigns(typed);
     QStringList entries;
-    if (plain.contains(u'\t')) { // a table has titles and figures, too
+    if (plain.contains(severalCells)) { // a table has titles, dates and "n/a", too
         for (const QString &row : plain.split(u'\n')) {
             const QStringList cells = row.split(separator);
             const QStringList wholeAddresses = cells.filter(u"://"_s);
