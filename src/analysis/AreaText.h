@@ -31,8 +31,8 @@ private:
     const bool m_caseSensitive;
     const int m_noiseWordSize;
     QStringList m_keywords; ///< in capitals, the longest first
-    std::bitset<256> m_keywordStarts; ///< by the first character's low byte, as the noise words
-    std::array<QStringList, 256> m_noiseWords;
+    std::bitset<256> m_keywordStarts; ///< by the low byte of the first character, without its accent
+    std::array<QStringList, 256> m_noiseWords; ///< by the first character's low byte
     bool m_hasNoiseWords = false;
     QString m_plain;
     QString m_words;
