@@ -1,5 +1,7 @@
 #include "analysis/PageWords.h"
 
+#include <QList>
+
 #include <algorithm>
 
 namespace {
