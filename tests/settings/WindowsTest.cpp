@@ -218,7 +218,7 @@ private slots:
             {u"txtEmailTemplate"_s, u" "_s + defaultTemplate},
             {u"txtServer"_s, u"mail.example.com"_s},
         };
-        Find<QLineEdit>(dialog, u"txtEmailTemplate"_s)->setText(u"none.txt"_s);
+        Find<QLineEdit>(dialog, u"txtEmailTemplate"_s)->setText(u"/home/nobody here/none.txt"_s);
         for (const auto &[control, value] : faults) {
             Questions::AnswerBeforehand({1});
             Press(dialog, u"cmdOK"_s);

@@ -221,7 +221,8 @@ bool frmEmailSettings::ValidateTemplate()
                u"Invalid E-mail template file name. Select a valid template for the body of the E-mail."_s);
         return false;
     }
-    if (!DefaultEmailTemplate::IsUsable(file)) {
+    const bool isNew = file != m_settings.SMTPtemplate; // else a colleague can have it
+    if (isNew ? !CommonProcs::FileExists(file) : !DefaultEmailTemplate::IsUsable(file)) {
         Refuse(
             txtEmailTemplate, 7507,
             u"Invalid path specified for the E-mail template file. Click the Select button to browse to the "
