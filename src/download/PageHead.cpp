@@ -1,6 +1,7 @@
 #include "download/PageHead.h"
 
 #include "core/TagReader.h"
+#include "core/Validate.h"
 #include "core/modRankora.h"
 #include "download/CHttpClient.h"
 #include "engines/EngineText.h"
@@ -42,8 +43,8 @@ QString TitleText(QString page)
 /// Pages part their keywords with commas, semicolons or only blanks.
 QString KeywordLines(QString keywords)
 {
-    static const QRegularExpression otherScripts(u"[\uFF0C\uFF1B\u3001\u060C\u061B]"_s);
-    keywords.remove(u'\r').remove(u'\n').replace(otherScripts, u","_s);
+    static const QRegularExpression otherCommas(u'[' + Validate::OtherCommas + u']');
+    keywords.remove(u'\r').remove(u'\n').replace(otherCommas, u","_s);
     if (!keywords.contains(u'&')) // else the semicolons may end character references
         keywords.replace(u';', u',');
     if (!keywords.contains(u','))

@@ -89,8 +89,7 @@ bool WantsToMendSeparators(const QString &keywords)
 QStringList WithoutLists(QStringList lines)
 {
     for (const QString &exception : {u"(?!(?<=\\d),\\d)"_s, QString()}) {
-        const QRegularExpression separator(u"\\s*"_s + exception
-                                           + u"[,;\uFF0C\uFF1B\u3001\u060C\u061B]\\s*"_s);
+        const QRegularExpression separator(u"\\s*%1[,;%2]\\s*"_s.arg(exception, Validate::OtherCommas));
         QStringList keywords;
         for (const QString &line : std::as_const(lines))
             keywords +=

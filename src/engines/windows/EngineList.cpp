@@ -191,9 +191,10 @@ void EngineList::StorePreferredRankingEngines()
             CommonProcs::Tokens(GlobalModule::UserStore.GetText(PreferredRankingKey), u","_s);
         stored.removeIf(
             [&](const QString &engine) { return before.contains(engine) != preferred.contains(engine); });
-        for (const QString &engine : preferred)
+        for (const QString &engine : preferred) {
             if (!before.contains(engine))
                 stored += engine;
+        }
         GlobalModule::UserStore.SetValue(PreferredRankingKey, stored.join(u','));
     };
     FailSafe::Quietly([&] { GlobalModule::UserStore.Change(change); });
