@@ -90,7 +90,7 @@ int Run(const Application &application)
     const bool forItsOwnSake = request.What == SchedulerRequest::Show;
     FailSafe::Quietly(SchedulerAutostart::Renew);
     FailSafe::Quietly([&] { UpgradeEvents(forItsOwnSake); });
-    window.Form_Load(forItsOwnSake);
+    window.Form_Load();
     loaded = true;
     if (forItsOwnSake && GlobalModule::CommandLine().contains("MINIMIZE"_L1, Qt::CaseInsensitive))
         window.HideToTray();
