@@ -35,8 +35,8 @@ private:
     bool IsWholeWord(const Match &match) const;
 
     QString m_page;
+    QString m_comparablePage;
     QList<Forms> m_words;
-    Qt::CaseSensitivity m_case;
     bool m_exactPhrase;
     bool m_partialMatch;
     Regions m_scripts;
