@@ -95,7 +95,10 @@ void DeliveryTab::NoteAttempt(const LastAttempt &attempt, const QString &status,
         attempt.Date->setText(Dates::Format(now, u"Short Date"_s) + u' '
                               + GlobalModule::FormatTimeNoSeconds(now));
     attempt.Status->setText(status);
-    emit Changed();
+    if (m_bSendingEmailNow)
+        emit SentNow();
+    else
+        emit Changed();
 }
 
 // Upload
