@@ -214,7 +214,7 @@ int AreaText::RemoveShortWords()
         rest = rest.mid(word.size() + 1);
         const auto first = std::find_if(word.begin(), word.end(), IsWordCharacter);
         const auto end = std::find_if(word.rbegin(), word.rend(), IsWordCharacter).base();
-        if (first >= end || end - first > m_noiseWordSize || PageWords::WritesNoBlanks(*first)) {
+        if (isPhrase || first >= end || end - first > m_noiseWordSize || PageWords::WritesNoBlanks(*first)) {
             words.Put(word);
         } else {
             words.Put(QStringView(word.begin(), first));
