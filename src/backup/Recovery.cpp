@@ -32,7 +32,8 @@ const QString Script = uR"sh(# How to restore this Rankora backup of %1
 #
 # Rankora's own folder is ~/.local/share/Rankora, or the one that RANKORA_HOME names. What lay in
 # that folder or in your home folder returns to its place there; all else to where it was. Where
-# you may not write there, it goes into the folder Restored in Rankora's own.
+# you may not write there, or another logo has its name, it goes into the folder Restored in
+# Rankora's own.
 #
 # Files of the same names are replaced, the settings and the keys of stored passwords too, and
 # histories that have grown since. All these are kept in the folder Replaced in Rankora's own.
@@ -65,7 +66,12 @@ place() {
         "$old_home"/*) folder=$HOME${2#"$old_home"} ;;
         *) folder=$2 ;;
     esac
-    if ! mkdir -p "$folder" 2> /dev/null || [ ! -w "$folder" ]; then
+    case $1 in
+        Logos/*) logo=/${1##*/} ;; # it moves alone: beside it are files of the user's
+        *) logo= ;;
+    esac
+    if ! mkdir -p "$folder" 2> /dev/null || [ ! -w "$folder" ] \
+        || { [ -f "$folder$logo" ] && ! cmp -s "$1" "$folder$logo"; }; then
         elsewhere=$rankora/Restored
         folder=$elsewhere$2
         mkdir -p "$folder"
@@ -102,7 +108,7 @@ restore() {
 
 note() {
     place "$@"
-    printf 'folder\t%s\t%s\n' "$2" "$folder"
+    printf 'folder\t%s\t%s\n' "$2$logo" "$folder$logo"
 }
 
 trap 'echo "$failure" >&2' EXIT
