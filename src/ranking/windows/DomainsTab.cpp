@@ -103,7 +103,8 @@ void DomainsTab::FollowDomains()
 {
     const QSignalBlocker noEdit(this);
     const QString title = MissionNameText->text();
-    const bool proposed = TextFunctions::SameText(title, MissionModule::ProposedTitle(m_sTitleDomain));
+    const bool proposed = Domains() != m_sTitleDomain // else the user has only changed its capitals
+        && TextFunctions::SameText(title, MissionModule::ProposedTitle(m_sTitleDomain));
     if (!Domains().isEmpty() && (title.isEmpty() || proposed))
         SetWholeText(MissionNameText, MissionModule::ProposedTitle(Domains()));
 }
