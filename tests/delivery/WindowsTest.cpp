@@ -684,6 +684,11 @@ void WindowsTest::StrangersMission()
     changed.SetValue(u"chkUploadReports"_s, 1, true);
     QVERIFY(MissionModule::READMISSIONFROMFILE(saved, m_missionFile));
     QCOMPARE(saved.Trust, MissionTrust::None);
+
+    Open(mission);
+    Click(*m_window, u"cmdSendEmailNow"_s);
+    QCOMPARE(m_told.last(), Sent);
+    QVERIFY2(m_window->DataChanged(), "The file may be a colleague's");
 }
 
 void WindowsTest::BrokenUpload()
