@@ -427,6 +427,15 @@ private slots:
         Type("txtUploadProgram", {});
         Start();
         QCOMPARE(CUploadQueues().GetPageCount(u"www.built.example"_s), 0);
+
+        Click("txtPageName");
+        At<QListWidget>("lstQueue")->selectAll();
+        Click("cmdRemove");
+        CUploadQueues().AddPage(CommonProcs::PathJoin(m_site, u"tea.htm"_s), u"www.built.example"_s);
+        Questions::AnswerBeforehand({Yes});
+        for (const char *control : {"cboDomainName", "txtPageName"})
+            Click(control);
+        QCOMPARE(At<QListWidget>("lstQueue")->count(), 1); // it has changed again
     }
 
     void PageHandedOnIsOfferedAtOnceAndAtTheStart()
