@@ -10,7 +10,7 @@ enum class Kind { Ranking, Submission };
 QString Path(Kind kind);
 /// The path; the file is written when it is missing.
 QString Provide(Kind kind);
-/// Also with a letter in a colleague's home, which is not here: his mails have it, and this user's the above.
+/// Also a letter in a colleague's home that is missing or closed: his mails have it, this user's the above.
 bool IsUsable(const QString &file);
 } // namespace DefaultEmailTemplate
 

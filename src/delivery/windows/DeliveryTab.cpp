@@ -263,7 +263,8 @@ void DeliveryTab::SendEmail()
     const auto ended =
         qScopeGuard([this] { NoteAttempt(m_lastEmail, m_mailer.Status(), m_mailer.HasSent()); });
     EmailSettings settings = Options().Email;
-    if (MissionModule::InThisHome(settings.SMTPtemplate) != settings.SMTPtemplate)
+    if (!CommonProcs::FileExists(settings.SMTPtemplate)
+        && DefaultEmailTemplate::IsUsable(settings.SMTPtemplate))
         settings.SMTPtemplate = DefaultEmailTemplate::Provide(m_kind); // a colleague has the letter
     m_mailer.Send(settings, [this] { return ComposeMail(); });
 }
