@@ -296,11 +296,13 @@ void MissionFormTest::EveryFieldComesBack()
     const QStringList entered = Shown(*m_form);
 
     const QString file = m_home.File(u"shop.mis"_s);
+    const QScopedValueRollback missions(GlobalModule::DefaultMissionFolder, m_home.File(u"Missions"_s));
     CmDialog::AnswerBeforehand({{file}});
     Questions::AnswerBeforehand({Yes});
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_Escape);
     QVERIFY(m_form->IsUnloaded());
     QCOMPARE(CmDialog::TakeAsked().value(0).FileName, u"shop_example.mis"_s);
+    QVERIFY(CommonProcs::FolderExists(GlobalModule::DefaultMissionFolder)); // or the dialog begins elsewhere
 
     QVERIFY(Open(file));
     QCOMPARE(m_form->windowTitle(), u"Zevazezu - shop.mis"_s);

@@ -113,6 +113,7 @@ QString MissionToolWindow::GetSaveAsFilename()
     if (request.DialogTitle.isEmpty())
         request.DialogTitle = GetLocalizedText(11987, u"Save As"_s);
     request.InitDir = GlobalModule::DefaultMissionFolder;
+    CommonProcs::CreateFolderPath(request.InitDir); // else the dialog begins in the one above
     // A site's second mission must not begin by replacing the first.
     request.FileName = m_fileName.isEmpty() ? MissionModule::FreeMissionName(request.FileName) : m_fileName;
     const QString path = CmDialog::ShowSaveWithExtension(this, request);
