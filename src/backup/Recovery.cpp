@@ -33,7 +33,7 @@ const QString Script = uR"sh(# How to restore this Rankora backup of %1
 # Rankora's own folder is ~/.local/share/Rankora, or the one that RANKORA_HOME names. What lay in
 # that folder or in your home folder returns to its place there; all else to where it was. Where
 # you may not write there, or another logo has its name, it goes into the folder Restored in
-# Rankora's own.
+# Rankora's own. A logo that is still where it was stays as it is now.
 #
 # Files of the same names are replaced, the settings and the keys of stored passwords too, and
 # histories that have grown since. All these are kept in the folder Replaced in Rankora's own.
@@ -70,7 +70,10 @@ place() {
         Logos/*) logo=/${1##*/} ;; # it moves alone: beside it are files of the user's
         *) logo= ;;
     esac
-    if ! mkdir -p "$folder" 2> /dev/null || [ ! -w "$folder" ] \
+    stays=
+    if [ -n "$logo" ] && [ "$folder" = "$2" ] && [ -f "$folder$logo" ]; then
+        stays=yes # perhaps the company's on a server, or redesigned since
+    elif ! mkdir -p "$folder" 2> /dev/null || [ ! -w "$folder" ] \
         || { [ -f "$folder$logo" ] && ! cmp -s "$1" "$folder$logo"; }; then
         elsewhere=$rankora/Restored
         folder=$elsewhere$2
@@ -87,6 +90,7 @@ check() {
 
 keep() {
     place "$@"
+    [ -z "$stays" ] || return 0
     case $1 in
         *.zip) unzip -Z1 "$1" ;;
         *) basename "$1" ;;
@@ -100,6 +104,7 @@ keep() {
 
 restore() {
     place "$@"
+    [ -z "$stays" ] || return 0
     case $1 in
         *.zip) unzip -oq "$1" -d "$folder" ;;
         *) cp "$1" "$folder" ;;
