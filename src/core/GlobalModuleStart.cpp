@@ -52,7 +52,8 @@ bool MayStart()
 void ReadFolders()
 {
     using namespace GlobalModule;
-    DefaultMissionFolder = SettingsFile::Read(u"Application", u"DefaultMissionPath", ProgramFolder);
+    DefaultMissionFolder = CommonProcs::StripTrailingBackslash(
+        SettingsFile::Read(u"Application", u"DefaultMissionPath", ProgramFolder)); // it may say "~/Missions"
     UseLastFolder = Switches::UseLastFolder.IsOn();
     LastFolder = SettingsFile::Read(u"Application", u"LastDir");
     if (LastFolder.isEmpty() || !CommonProcs::FolderExists(LastFolder))
