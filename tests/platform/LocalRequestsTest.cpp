@@ -46,6 +46,17 @@ void LocalRequestsTest::LockHasOneHolder()
     clock.start();
     QVERIFY(!FileLock(m_home.File(u"none/a.lock"_s), FileLock::WhileWritten).IsHeld());
     QVERIFY(clock.elapsed() < FileLock::WhileWritten / 2); // no time would help
+
+    // One that another user has left behind holds up only those who cannot write beside it.
+    const QString shared = m_home.File(u"shared"_s);
+    QVERIFY(QDir().mkpath(shared));
+    WriteAll(shared + u"/a.lock"_s, "");
+    QVERIFY(QFile::setPermissions(shared + u"/a.lock"_s, QFile::ReadOwner));
+    QVERIFY(QFile::setPermissions(shared, QFile::ReadOwner | QFile::ExeOwner));
+    const bool isRoot = QFileInfo(shared).isWritable();
+    QCOMPARE(FileLock(shared + u"/a.lock"_s).IsHeld(), isRoot);
+    QVERIFY(QFile::setPermissions(shared, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner));
+    QVERIFY(FileLock(shared + u"/a.lock"_s).IsHeld());
 }
 
 void LocalRequestsTest::LockIsNeverSharedInARace()
