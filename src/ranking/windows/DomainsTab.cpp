@@ -103,8 +103,10 @@ void DomainsTab::FollowDomains()
 {
     const QSignalBlocker noEdit(this);
     const QString title = MissionNameText->text();
-    const bool proposed = Domains() != m_sTitleDomain // else the user has only changed its capitals
-        && TextFunctions::SameText(title, MissionModule::ProposedTitle(m_sTitleDomain));
-    if (!Domains().isEmpty() && (title.isEmpty() || proposed))
-        SetWholeText(MissionNameText, MissionModule::ProposedTitle(Domains()));
+    const QString former = MissionModule::ProposedTitle(m_sTitleDomain);
+    const QString proposed = MissionModule::ProposedTitle(Domains());
+    const bool follows = proposed != former // else the user has only changed its capitals
+        && TextFunctions::SameText(title, former);
+    if (!Domains().isEmpty() && (title.isEmpty() || follows))
+        SetWholeText(MissionNameText, proposed);
 }
