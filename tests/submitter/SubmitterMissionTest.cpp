@@ -109,6 +109,12 @@ void SubmitterMissionTest::ComesBackAsItWasSaved()
     QCOMPARE(next.MissionID, mission.MissionID + 1);
     QCOMPARE(next.Name, mission.Name);
     QCOMPARE(next.Delivery.Email.SMTPpassword, u"mail secret"_s);
+
+    const QString standard = mission.Delivery.Email.SMTPtemplate;
+    mission.Delivery.Email.SMTPtemplate = m_home.File(u"gone.txt"_s);
+    QVERIFY(file.WRITEMISSION(mission));
+    GlobalModule::UserStore.SetValue(u"SMTPsubmitterTemplate"_s, file.FileName()); // another client's letter
+    QCOMPARE(Read(file.FileName()).Delivery.Email.SMTPtemplate, standard);
 }
 
 void SubmitterMissionTest::FileOfAnEarlierVersion()
