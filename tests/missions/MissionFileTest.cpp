@@ -76,6 +76,8 @@ void MissionFileTest::SavedMissionReadsBack()
     GlobalModule::UserStore.SetValue(u"SMTPreporterTemplate"_s, file); // another client's letter
     QVERIFY(MissionModule::READMISSIONFROMFILE(read, file));
     QCOMPARE(read.SMTPtemplate, DefaultEmailTemplate::Path(DefaultEmailTemplate::Kind::Ranking));
+    GlobalModule::UserStore.SetValue(u"SMTPreporterTemplate"_s, u"/home/former/letter.txt"_s);
+    QCOMPARE(MissionModule::EmptyMissionRecord().SMTPtemplate, read.SMTPtemplate);
 }
 
 void MissionFileTest::UnfitValueKeepsTheOldFile()
