@@ -53,7 +53,7 @@ void ReadFolders()
 {
     using namespace GlobalModule;
     DefaultMissionFolder = CommonProcs::StripTrailingBackslash(
-        SettingsFile::Read(u"Application", u"DefaultMissionPath", ProgramFolder)); // it may say "~/Missions"
+        FolderSetting(u"DefaultMissionPath", {})); // it may say "~/Missions"
     UseLastFolder = Switches::UseLastFolder.IsOn();
     LastFolder = SettingsFile::Read(u"Application", u"LastDir");
     if (LastFolder.isEmpty() || !CommonProcs::FolderExists(LastFolder))

@@ -213,6 +213,10 @@ void StartTest::Stores()
     GlobalModule::SharedDataStore.AddRecord(u"r"_s);
     QVERIFY(GlobalModule::SharedDataStore.Save());
     QCOMPARE(ReadAll(AppInfo::ProgramFolder() + u"/rkdata30.dat.bad"_s), "damaged too");
+
+    SettingsFile::Write(u"Application", u"DefaultMissionPath", {}); // an empty box in the settings
+    QVERIFY(GlobalModule::INITIALIZEGLOBALVARIABLES());
+    QCOMPARE(GlobalModule::DefaultMissionFolder, AppInfo::ProgramFolder());
 }
 
 void StartTest::End()
