@@ -50,6 +50,7 @@ private:
     void ServeNextRequest();
     void NewEvent(const QString &missionFilePath);
     void EditEvent(int id, frmScheduleEvent::Tab startTab, const QString &missionFilePath = {});
+    void OfferStartup(int id);
     void ModifyEventButton_Click();
     void DeleteEventButton_Click();
     void RunEventButton_Click();
