@@ -56,6 +56,7 @@ void MissionToolWindow::InitMissionForm(const QList<QPushButton *> &besideHelp)
     cmdBack = AddButton(u"cmdBack"_s, u"< &Back"_s, 25594, [this] { oTab->PreviousTab(); });
     cmdNext = AddButton(u"cmdNext"_s, u" &Next >"_s, 25593, [this] { oTab->NextTab(); });
     cmdStart = AddButton(m_kind.StartName, {}, 0, &MissionToolWindow::StartButton_Click);
+    TakeSingleClicks(cmdStart);
 
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(oTab, 1);
