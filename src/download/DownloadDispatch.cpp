@@ -100,7 +100,7 @@ bool Download::Private::IsHeldBack(const EngineClass &search)
 {
     EngineState &engine = Engines[search.EngineName()];
     if (engine.HeldBack) {
-        engine.HeldBack = false;
+        engine.HeldBack = 0;
         UnlistWaiting(search.EngineName());
         engine.MaxPages = PageCounts::GetMaxPageCount(search.MaxNumberOfPages, Dates::Now());
         Pages.SetCount(search.PageCountName, 0);
