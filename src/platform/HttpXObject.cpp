@@ -103,7 +103,6 @@ int ErrorNumberOf(CURLcode code, CURL *handle)
     case CURLE_OK:
         return HttpXObject::NoError;
     case CURLE_COULDNT_RESOLVE_HOST:
-    case CURLE_COULDNT_RESOLVE_PROXY:
         return HttpXObject::HostNotFound;
     case CURLE_OPERATION_TIMEDOUT:
         return HttpXObject::ConnectionTimedOut;
