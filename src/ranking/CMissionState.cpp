@@ -123,6 +123,7 @@ QByteArray CMissionState::State::ToBytes() const
     writer.Write(qint32(SearchMatches));
     writer.Write(OutputPath);
     writer.Write(qint32(Purpose));
+    writer.Write(WithMorePages.values());
     return writer.Bytes();
 }
 
@@ -145,7 +146,10 @@ bool CMissionState::State::FromBytes(const QByteArray &bytes, State &state)
     state.SearchMatches = reader.Read<qint32>();
     state.OutputPath = reader.Text();
     state.Purpose = reader.Read<qint32>();
-    return reader.IsGood() && Dates::ToDate(state.RunDate).isValid();
+    const bool isWhole = reader.IsGood(); // an earlier version's file ends here
+    const QStringList withMorePages = reader.List();
+    state.WithMorePages = {withMorePages.cbegin(), withMorePages.cend()};
+    return isWhole && Dates::ToDate(state.RunDate).isValid();
 }
 
 CMissionState::State CMissionState::Of(const MissionDataType &mission) const
@@ -186,6 +190,13 @@ void CMissionState::BeginRecording()
 bool CMissionState::CanContinueLastRun(int searchCount) const
 {
     return m_canContinue && !m_saved.Completed.isEmpty() && m_saved.Completed.size() <= searchCount;
+}
+
+void CMissionState::SearchCompleted(const QString &description, bool hadMorePages)
+{
+    m_current.Completed.append(description);
+    if (hadMorePages)
+        m_current.WithMorePages.insert(description);
 }
 
 CMissionState::~CMissionState()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QSet>
 #include <QString>
 #include <QStringList>
 
@@ -28,7 +29,10 @@ public:
     double LastRunDate() const { return m_canContinue ? m_saved.RunDate : 0; }
     QStringList ListCompletedSearches() const { return m_canContinue ? m_saved.Completed : QStringList(); }
 
-    void SearchCompleted(const QString &description) { m_current.Completed.append(description); }
+    /// Whether the engine had more pages for that search than were wanted.
+    bool HadMore(const QString &description) const { return m_saved.WithMorePages.contains(description); }
+
+    void SearchCompleted(const QString &description, bool hadMorePages = false);
     void MissionCompleted() { m_completed = true; }
 
     /// Makes the mission's next run take every page that an earlier one has fetched today.
@@ -49,6 +53,7 @@ private:
         int SearchMatches = 0;
         QString OutputPath;
         int Purpose = 0;
+        QSet<QString> WithMorePages{}; ///< of those completed
 
         bool Fits(const State &other) const;
         QByteArray ToBytes() const; ///< null when a text is too long for the file

@@ -50,25 +50,25 @@ void MissionRun::Download1_BeginRun()
 }
 
 /// What the last run has finished and this one may take over: any other page would pass for today's.
-QStringList MissionRun::SearchesOfThisDay() const
+QList<SearchJob> MissionRun::SearchesOfThisDay() const
 {
     if (!m_oMissionState->CanContinueLastRun(m_download.UnrunCount()))
         return {};
     const QDate day = Dates::ToDate(Mission().LastRunDate);
     const QStringList finished = m_oMissionState->ListCompletedSearches();
     const QSet<QString> known(finished.cbegin(), finished.cend());
-    QStringList searches;
+    QList<SearchJob> searches;
     for (const SearchJob &search : m_masterSearchList) {
         if (known.contains(search->Description())
             && QFileInfo(search->LocalFileName).lastModified().date() == day)
-            searches.append(search->Description());
+            searches.append(search);
     }
     return searches;
 }
 
 void MissionRun::OfferToContinueLastRun()
 {
-    const QStringList searches = SearchesOfThisDay();
+    const QList<SearchJob> searches = SearchesOfThisDay();
     if (searches.isEmpty())
         return;
     if (!m_bContinueLastRun) {
@@ -84,8 +84,10 @@ void MissionRun::OfferToContinueLastRun()
     }
     if (!m_bContinueLastRun)
         return;
-    for (const QString &description : searches) {
-        m_oMissionState->SearchCompleted(description);
+    for (const SearchJob &search : searches) {
+        const QString description = search->Description();
+        search->HasMorePages = m_oMissionState->HadMore(description);
+        m_oMissionState->SearchCompleted(description, search->HasMorePages);
         m_download.MarkSearchAsComplete(description);
         m_Progress.AddToCurrPosition(CProgress::Download, 1);
     }
@@ -141,7 +143,7 @@ void MissionRun::Download1_StatusChanged()
 void MissionRun::Download1_DownloadComplete(const SearchJob &search, bool success)
 {
     if (success && m_pass == Pass::Searches)
-        m_oMissionState->SearchCompleted(search->Description());
+        m_oMissionState->SearchCompleted(search->Description(), search->HasMorePages);
     if (!m_download.RunCancelled())
         m_Progress.AddToCurrPosition(CProgress::Download, 1);
 }

@@ -307,7 +307,9 @@ void MissionRunTest::StoppedRunGoesOn()
     QStringList keywords;
     for (int i = 1; i <= 20; ++i)
         keywords.append(u"word %1"_s.arg(i));
-    AddEngine(u"Alpha"_s, [](const WebRequest &request) { return WebAnswer(ResultPage(request)); });
+    AddEngine(u"Alpha"_s, [](const WebRequest &request) { // nine results a page
+        return WebAnswer(ResultPage(request).replace("<li class=\"hit\"><a href=\"https://www.s1.", "<p>"));
+    });
     const QString file = Save(u"Long"_s, [&](MissionDataType &mission) {
         mission.SearchKeywords = keywords.join(u"\r\n"_s);
         mission.SearchMatches = 10;
@@ -342,6 +344,11 @@ void MissionRunTest::StoppedRunGoesOn()
     QTEST(int(m_server->Requests(u"/Alpha/search"_s).size()), "searches");
     for (const QString &keyword : keywords)
         QVERIFY2(PositionOf(u"Alpha"_s, keyword) != -99, qPrintable(keyword));
+    CReportsDataFile history;
+    history.OpenDataFile(Result(u"History3-1.dat"_s));
+    CReportsResult result;
+    while (history.GetNextResult(result))
+        QCOMPARE(result.MatchesScanned, 9);
 }
 
 void MissionRunTest::BadEnginesDoNotSpoilGoodOnes()
