@@ -154,6 +154,18 @@ void Save(const UploadMission &mission, const FtpProxy &proxy)
     });
 }
 
+void KeepPassword(const UploadMission &mission)
+{
+    UploadMission site = mission;
+    FtpProxy proxy;
+    if (Load(site, proxy) != Site::Loaded || site.FTPHost != mission.FTPHost
+        || site.FTPUserName != mission.FTPUserName)
+        return;
+    site.FTPPassword = mission.FTPPassword;
+    site.Trust = MissionTrust::Own;
+    Save(site, proxy);
+}
+
 void Delete(const QString &title)
 {
     UserStore.Change([&] {
