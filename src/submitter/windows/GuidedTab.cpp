@@ -237,8 +237,8 @@ std::optional<PageHead> GuidedTab::FetchHead(const QString &url)
 {
     const QPointer<GuidedTab> tab(this);
     const QPointer<QWidget> focused = QApplication::focusWidget();
-    setEnabled(false);
     emit Fetching(true);
+    setEnabled(false);
     const auto fetched = qScopeGuard([&, pushedTo = QApplication::focusWidget()] {
         if (!tab)
             return;
