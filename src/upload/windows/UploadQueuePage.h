@@ -23,6 +23,7 @@ public:
     void CheckDomainQueue();
 
 signals:
+    void Shown();
     /// The user has left the domain box.
     void DomainEntered(const QString &domain);
     void FieldRefused(UploadField field);

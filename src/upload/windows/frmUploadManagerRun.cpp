@@ -61,7 +61,7 @@ frmUploadManager::Outcome frmUploadManager::UploadAfterRun(const QString &path, 
 void frmUploadManager::mnuMissionStart_Click()
 {
     if (!m_run)
-        m_queue->CheckDomainQueue();
+        OfferChangedPages();
     if (m_run || EditedMission().HasWork()) {
         StartUpload(false);
         return;
