@@ -349,6 +349,7 @@ private slots:
     void KeysOfARerun()
     {
         const QString line = u"START(a,b{A:44}c) autoselect CLOSE HANGUP RETRY(2,9)"_s;
+        StoreEvent(2, m_program, line, At("2024-01-14 03:00"), {{u"Frequency"_s, u"ONETIME"_s}});
         StoreEvent(3, m_program, line, At("2024-01-15 21:59"));
         EventStore::SetSetting(u"MaxEventID"_s, u"4"_s); // an editor is open on the fourth
         GlobalModule::SetCommandLine(
