@@ -47,7 +47,7 @@ bool WantsToViewResults(const QString &news, const QString &title, Questions::Ic
                        .Buttons = {GetLocalizedText(8736, u"&Yes"_s), GetLocalizedText(8737, u"&No"_s)},
                        .CheckBoxText = u"Always view results without prompting."_s};
     const int answer = Questions::Ask(box);
-    Switches::ViewResults.Set(box.CheckBoxValue);
+    Switches::ViewResults.Set(answer == 1 && box.CheckBoxValue);
     return answer == 1;
 }
 } // namespace
