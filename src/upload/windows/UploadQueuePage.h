@@ -23,7 +23,8 @@ public:
     void CheckDomainQueue();
 
 signals:
-    void Shown();
+    /// The page has appeared, or the user has chosen or left a domain.
+    void DomainShown();
     /// The user has left the domain box.
     void DomainEntered(const QString &domain);
     void FieldRefused(UploadField field);
