@@ -190,7 +190,8 @@ DomainEntry ValidateDomainEntry(const QString &text, Entry entry)
     }
     sites.removeDuplicates();
     RememberSchemes(text);
-    SettingsFile::Write(u"Application", u"LastDomain", shown());
+    if (!GlobalModule::UnattendedRun)
+        SettingsFile::Write(u"Application", u"LastDomain", shown());
     return {shown(), true};
 }
 
