@@ -213,8 +213,7 @@ void DeliveryTab::cmdCustomizeEmail_Click()
     const EmailSettings before = Options().Email;
     frmEmailSettings dialog(m_kind, before, this);
     dialog.exec();
-    m_email = dialog.Settings();
-    txtRecipients->SetText(m_email.SMTPRecipients);
+    ShowEmail(dialog.Settings());
     if (m_email != before)
         emit Changed();
 }
