@@ -63,6 +63,6 @@ QString Target(const QString &address, const QString &path)
 QString PageLink(const QString &address, const QString &path, const QString &shown)
 {
     const QString text = !shown.isEmpty() ? shown : !address.isEmpty() ? address : path;
-    return ReportHtml::Link(Target(address, path), ReportHtml::Text(text));
+    return u"<A HREF=\""_s + Target(address, path) + u"\">"_s + ReportHtml::Text(text) + u"</A>"_s;
 }
 } // namespace CriticHtml

@@ -206,13 +206,15 @@ private slots:
         server.Answer(
             u"/b.htm"_s,
             "<html><head><title>Vans</title></head><body>vans for the whole big family</body></html>");
-        SetTopPages({server.Url(u"/a.htm"_s), server.Url(u"/gone.htm"_s), server.Url(u"/b.htm"_s)});
+        SetTopPages(
+            {server.Url(u"/a.htm?x=1&copy=2"_s), server.Url(u"/gone.htm"_s), server.Url(u"/b.htm"_s)});
         WriteAll(m_home.File(u"old #1.htm"_s), "<html><body><h1>Cars</h1>An old page of mine</body></html>");
         m_info.ComparisonPages.Add(m_home.File(u"old #1.htm"_s));
 
         const QString report = Report(QString(GoodPage).remove(Description));
         QVERIFY(!report.contains(u"<!--"_s));
         QVERIFY(report.contains(u"/old%20%231.htm\">"_s));
+        QVERIFY(report.contains(u"/a.htm?x=1&amp;copy=2\">"_s) && !report.contains(u"&amp;amp;"_s));
         QVERIFY(report.contains(u"begin at position 3."_s));
         const QStringList rows = Rows(report);
         for (
