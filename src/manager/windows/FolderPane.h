@@ -32,6 +32,7 @@ public:
 
 protected:
     void resizeEvent(QResizeEvent *event) override;
+    void showEvent(QShowEvent *event) override;
     struct Setup {
         QString SettingsKey;
         QString FirstFolder{}; ///< until one was chosen; empty: that of the missions
