@@ -274,6 +274,7 @@ void FolderUploadRun::MoveOrCopy(const QString &file)
     ++m_count;
     m_irreplaceable += NameKey(file);
     m_sent->Add(file);
+    NoteArrival(file);
     if (m_moving && !ResultFiles::IsPicture(file)) // other pages may show it, too
         CommonModule::RemoveFile(file, true);
     const std::initializer_list<CommonProcs::Replacement> paths{{u"%1"_s, file}, {u"%2"_s, destination}};
